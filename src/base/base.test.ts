@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { localIso, startOfDay } from './clock';
+import { cutText, cutTextStart } from './text';
+
+test('a cut never halves a character', () => {
+  expect(cutText('ab👨c', 3)).toBe('ab');
+  expect(cutText('ab👨c', 4)).toBe('ab👨');
+  expect(cutText('ab', 9)).toBe('ab');
+  expect(cutText('ab', -1)).toBe('');
+  expect(cutTextStart('👨ab', 1)).toBe('ab');
+  expect(cutTextStart('👨ab', 2)).toBe('ab');
+});
+
+test('local times are written without a zone and days are stepped by the calendar', () => {
+  const date = new Date(2027, 0, 31, 8, 5, 9, 120);
+  expect(localIso(date)).toBe('2027-01-31T08:05:09.120');
+  expect(new Date(localIso(date)).getTime()).toBe(date.getTime());
+  expect(localIso(startOfDay(date, 1))).toBe('2027-02-01T00:00:00.000');
+});

@@ -1,0 +1,22 @@
+type Print = (line: string) => void;
+
+const toConsole: Print = (line) => console.debug(line);
+let print = toConsole;
+
+/** Every log line of the application goes through here. Never pass a token, a phone number or a code. */
+export function log(message: string, error?: unknown): void {
+  print(error === undefined ? message : `${message}${describeError(error)}`);
+}
+
+export function describeError(error: unknown): string {
+  return error instanceof Error ? `${error.name}: ${error.message}` : String(error);
+}
+
+/** Sends log lines elsewhere, or nowhere, until the returned function is called. */
+export function replacePrint(replacement: Print): () => void {
+  const previous = print;
+  print = replacement;
+  return () => {
+    print = previous;
+  };
+}

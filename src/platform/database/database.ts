@@ -1,0 +1,77 @@
+export type SqlValue = null | number | string | Uint8Array;
+export type Row = Record<string, SqlValue>;
+
+export interface QueryOptions {
+  distinct?: boolean;
+  columns?: readonly string[];
+  where?: string;
+  whereArgs?: readonly SqlValue[];
+  groupBy?: string;
+  having?: string;
+  orderBy?: string;
+  limit?: number;
+  offset?: number;
+}
+
+export type ConflictRule = 'abort' | 'replace' | 'ignore';
+
+/**
+ * What a connection and a transaction on it both offer. Values are bound, never joined into the text; table and
+ * column names come from fixed lists of the caller. Booleans, dates and undefined are refused.
+ */
+export interface DatabaseExecutor {
+  execute(sql: string, args?: readonly SqlValue[]): Promise<void>;
+  /** When a join repeats a column name, the last one wins. */
+  rawQuery(sql: string, args?: readonly SqlValue[]): Promise<Row[]>;
+  rawInsert(sql: string, args?: readonly SqlValue[]): Promise<number>;
+  rawUpdate(sql: string, args?: readonly SqlValue[]): Promise<number>;
+  rawDelete(sql: string, args?: readonly SqlValue[]): Promise<number>;
+  query(table: string, options?: QueryOptions): Promise<Row[]>;
+  /** Gives the row id; 0 when the rule "ignore" kept the row out. A null "id" gets a new one. */
+  insert(table: string, values: Row, conflict?: ConflictRule): Promise<number>;
+  /** Gives the number of changed rows. */
+  update(table: string, values: Row, options?: Pick<QueryOptions, 'where' | 'whereArgs'>): Promise<number>;
+  /** Gives the number of deleted rows. */
+  delete(table: string, options?: Pick<QueryOptions, 'where' | 'whereArgs'>): Promise<number>;
+}
+
+export interface Database extends DatabaseExecutor {
+  readonly path: string;
+  readonly isOpen: boolean;
+  /**
+   * Commits when the callback returns, rolls back when it throws. Statements of others wait until then. Inside the
+   * callback only the given executor may be used; the database object itself fails at once.
+   */
+  transaction<T>(run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T>;
+  /** Gives up this holder's share; the file closes with the last one. */
+  close(): Promise<void>;
+}
+
+export interface OpenOptions {
+  /** Without a version, the file's own number stays untouched and neither callback runs. */
+  version?: number;
+  /** Runs at every real open, outside any transaction and before the first write. */
+  onConfigure?: (database: DatabaseExecutor) => Promise<void>;
+  onCreate?: (database: DatabaseExecutor, version: number) => Promise<void>;
+  onUpgrade?: (database: DatabaseExecutor, oldVersion: number, newVersion: number) => Promise<void>;
+}
+
+/** SQLite's own code and message, for example "UNIQUE constraint failed: Tag.name". */
+export class DatabaseError extends Error {
+  override readonly name = 'DatabaseError';
+  constructor(
+    message: string,
+    readonly code: number,
+  ) {
+    super(message);
+  }
+}
+
+/** Bare file names lie together in one directory. A second open of a path gives the same connection. */
+export abstract class DatabaseFactory {
+  abstract open(path: string, options?: OpenOptions): Promise<Database>;
+  abstract exists(path: string): Promise<boolean>;
+  /** Puts a complete file in place, or none: an interrupted import leaves no half of it. */
+  abstract importBytes(path: string, bytes: Uint8Array): Promise<void>;
+  abstract delete(path: string): Promise<void>;
+}

@@ -1,0 +1,19 @@
+import { existsSync, readFileSync } from 'node:fs';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+// Host names and other deployment values live in `.env`; a build without them would start against nothing.
+if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
+  throw new Error('The file ".env" with the deployment values is missing or empty.');
+}
+
+export default defineConfig({
+  plugins: [react()],
+  resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
+  publicDir: 'assets/public',
+  // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  worker: { format: 'es' },
+  build: { target: 'es2023', chunkSizeWarningLimit: 1200 },
+  server: { host: '127.0.0.1' },
+});
