@@ -1,0 +1,17 @@
+import { type ReactNode, Suspense, use } from 'react';
+
+const never = new Promise<never>(() => {});
+
+function Suspender({ isFrozen, children }: { isFrozen: boolean; children: ReactNode }) {
+  if (isFrozen) use(never);
+  return children;
+}
+
+/** Keeps a covered view mounted with its state and scroll positions, but hidden and without drawing it again. */
+export function Freeze({ isFrozen, children }: { isFrozen: boolean; children: ReactNode }) {
+  return (
+    <Suspense fallback={null}>
+      <Suspender isFrozen={isFrozen}>{children}</Suspender>
+    </Suspense>
+  );
+}

@@ -1,0 +1,155 @@
+import { action, observable } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { Navigator, type RouteEntry } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { BrowserBackStack } from '@/platform/back_stack';
+import { AppTheme } from '../theme/app_theme';
+import { NavigatorView } from './navigator_view';
+import { usePage, useService } from './page_context';
+
+class Counter {
+  value = 0;
+}
+
+function NotePage() {
+  const page = usePage();
+  const counter = useService(Counter);
+  return <p>{`note ${String(page.arguments)} of ${page.parameters.room ?? 'none'}, ${counter.value}`}</p>;
+}
+
+const shown = observable.box(0);
+let drawn = 0;
+const HomePage = observer(() => {
+  drawn += 1;
+  return (
+    <div data-testid="list" style={{ height: 200, overflow: 'auto' }}>
+      <div style={{ height: 2000 }}>home {shown.get()}</div>
+    </div>
+  );
+});
+
+const routes: RouteEntry[] = [
+  { name: '/', load: async () => ({ view: HomePage }) },
+  {
+    name: '/note/:room',
+    load: async () => ({
+      view: NotePage,
+      binding: (page) => {
+        registry.put(Counter, Object.assign(new Counter(), { value: page.id }));
+      },
+    }),
+  },
+  { name: '/closed', guards: [() => '/'], load: () => Promise.reject(new Error('never asked')) },
+  { name: '/broken', load: () => Promise.reject(new Error('no such file')) },
+];
+
+let navigator: Navigator;
+const backStack = new BrowserBackStack();
+
+beforeEach(async () => {
+  registry.reset();
+  navigator?.reset();
+  navigator = new Navigator();
+  navigator.attach(routes, backStack);
+  navigator.toNamed('/', { replace: 'all' });
+  drawn = 0;
+});
+
+const show = () =>
+  render(
+    <AppTheme mode="light">
+      <NavigatorView source={navigator} />
+    </AppTheme>,
+  );
+
+test('the back key closes the topmost thing and hands results back', async () => {
+  const screen = await show();
+  const page = navigator.toNamed('/note/physics', { arguments: 7 });
+  await expect.element(screen.getByText(/note 7 of physics/)).toBeVisible();
+  const sheet = navigator.sheet(() => <p>a sheet</p>);
+  const dialog = navigator.dialog<string>((handle) => (
+    <button type="button" onClick={() => handle.close('yes')}>
+      confirm
+    </button>
+  ));
+  await screen.getByText('confirm').click();
+  expect(await dialog.result).toBe('yes');
+  dialog.close('again');
+  expect(sheet.isOpen).toBe(true);
+
+  history.back();
+  expect(await sheet.result).toBeUndefined();
+  expect(page.isOpen).toBe(true);
+  history.back();
+  await page.result;
+  await expect.element(screen.getByText('home 0')).toBeVisible();
+  await vi.waitFor(() => expect(history.state?.depth ?? 0).toBe(0));
+  await vi.waitFor(() => expect(registry.isRegistered(Counter)).toBe(false));
+});
+
+test('a page closes and is replaced beneath others', async () => {
+  const screen = await show();
+  const lower = navigator.toNamed('/note/a', { arguments: 1 });
+  const upper = navigator.toNamed('/note/b', { arguments: 2 });
+  await expect.element(screen.getByText(/note 2 of b/)).toBeVisible();
+  navigator.toNamed('/note/c', { arguments: 3, replace: lower });
+  expect(lower.isOpen).toBe(false);
+  expect(upper.isOpen).toBe(true);
+  expect(navigator.topPage).toBe(upper);
+  upper.close();
+  await expect.element(screen.getByText(/note 3 of c/)).toBeVisible();
+});
+
+test('a guard may refuse the way back, but not a close', async () => {
+  await show();
+  const page = navigator.toNamed('/note/a');
+  let mayLeave = false;
+  const guard = vi.fn(async () => mayLeave);
+  page.addBackGuard(guard);
+  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
+  history.back();
+  await vi.waitFor(() => expect(guard).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
+  expect(page.isOpen).toBe(true);
+  mayLeave = true;
+  history.back();
+  await page.result;
+  expect(navigator.topPage?.name).toBe('/');
+});
+
+test('a covered page keeps its place and is not drawn again until it is shown', async () => {
+  const screen = await show();
+  const list = screen.getByTestId('list');
+  await expect.element(list).toBeVisible();
+  list.element().scrollTop = 700;
+  const page = navigator.toNamed('/note/a', { arguments: 1 });
+  await vi.waitFor(() => expect(getComputedStyle(list.element()).display).toBe('none'));
+  const before = drawn;
+  action(() => shown.set(5))();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(drawn).toBe(before);
+  page.close();
+  await expect.element(screen.getByText('home 5')).toBeVisible();
+  expect(list.element().scrollTop).toBe(700);
+});
+
+test('guards send elsewhere, and a page that cannot be loaded says so', async () => {
+  const screen = await show();
+  expect(navigator.toNamed('/closed').name).toBe('/');
+  expect(() => navigator.toNamed('/nowhere')).toThrow('/nowhere');
+  const broken = navigator.toNamed('/broken');
+  await screen.getByText('返回').click();
+  await broken.result;
+});
+
+test('snackbars are shown one after the other', async () => {
+  const screen = await show();
+  navigator.snackbar('提示', '第一条', { duration: 300 });
+  navigator.snackbar('提示', '第二条', { duration: 300 });
+  await expect.element(screen.getByText('第一条')).toBeVisible();
+  expect(screen.getByText('第二条').elements()).toHaveLength(0);
+  await expect.element(screen.getByText('第二条')).toBeVisible();
+  await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(0));
+});

@@ -1,0 +1,111 @@
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type Navigator, navigator, type OverlayHandle, type PageHandle, type StackEntry } from '@/core/navigator';
+import { LoadingState } from '../loading_state';
+import { PageFailure } from '../page_failure';
+import { BottomSheetFrame } from './bottom_sheet_frame';
+import { Freeze } from './freeze';
+import styles from './navigator_view.module.css';
+import { PageContext } from './page_context';
+import { SnackbarHost } from './snackbar_host';
+
+/** Draws the stack of pages, dialogs and sheets, and above them the floating controls and snackbars. */
+export const NavigatorView = observer(({ source = navigator }: { source?: Navigator }) => {
+  const top = source.entries.findLast((entry) => entry.isOpen);
+  const topPage = source.entries.lastIndexOf(source.topPage as StackEntry);
+  return (
+    <div className={styles.root}>
+      {source.entries.map((entry, index) => (
+        <Layer key={entry.id} entry={entry} isTop={entry === top} isCovered={index < topPage && entry.isOpen} />
+      ))}
+      {source.floating.map((entry) => (
+        <div key={entry.id} className={styles.floating}>
+          {entry.render()}
+        </div>
+      ))}
+      <SnackbarHost source={source} />
+    </div>
+  );
+});
+
+const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop: boolean; isCovered: boolean }) => {
+  const element = useRef<HTMLDivElement>(null);
+  const isFrozen = useLater(isCovered, entry.duration + 100);
+  useFocusOnTop(element, isTop, entry.kind !== 'page');
+  const moves = entry.kind === 'page' ? styles[entry.transition] : styles[entry.kind];
+  return (
+    <div
+      ref={element}
+      // A layer that is not on top takes neither touches nor focus, and screen readers skip it.
+      inert={!isTop}
+      tabIndex={-1}
+      data-closing={entry.isOpen ? undefined : ''}
+      className={`${styles.layer} ${moves}`}
+      style={{ '--duration': `${entry.duration}ms` } as CSSProperties}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || event.nativeEvent.isComposing || entry.kind === 'page') return;
+        event.stopPropagation();
+        void entry.back();
+      }}
+    >
+      <Freeze isFrozen={isFrozen}>{entry.kind === 'page' ? <Page page={entry} /> : <Overlay overlay={entry} />}</Freeze>
+    </div>
+  );
+});
+
+const Page = observer(({ page }: { page: PageHandle }) => {
+  const View = page.view;
+  return (
+    <PageContext value={page}>
+      {View ? <View /> : page.failure ? <PageFailure page={page} /> : <LoadingState />}
+    </PageContext>
+  );
+});
+
+function Overlay({ overlay }: { overlay: OverlayHandle }) {
+  const content: ReactNode = overlay.render(overlay);
+  return (
+    <PageContext value={overlay.page}>
+      <div className={styles.backdrop} onClick={() => void overlay.back()} />
+      {overlay.kind === 'sheet' ? (
+        <BottomSheetFrame sheet={overlay}>{content}</BottomSheetFrame>
+      ) : (
+        <div role="dialog" aria-modal="true" aria-label={overlay.options.label} className={styles.dialogBox}>
+          {content}
+        </div>
+      )}
+    </PageContext>
+  );
+}
+
+/** True once the value has been true for that long; false at once. */
+function useLater(value: boolean, delay: number): boolean {
+  const [isLater, setLater] = useState(false);
+  useEffect(() => {
+    if (!value) {
+      setLater(false);
+      return;
+    }
+    const timer = setTimeout(() => setLater(true), delay);
+    return () => clearTimeout(timer);
+  }, [value, delay]);
+  return value && isLater;
+}
+
+/** A dialog or sheet takes the focus when it opens; whatever had it before gets it back. */
+function useFocusOnTop(element: { current: HTMLElement | null }, isTop: boolean, takesFocus: boolean): void {
+  const lastFocus = useRef<HTMLElement | null>(null);
+  useEffect(() => {
+    const layer = element.current;
+    if (!isTop || !layer) return;
+    if (!layer.contains(document.activeElement)) {
+      if (lastFocus.current?.isConnected) lastFocus.current.focus({ preventScroll: true });
+      else if (takesFocus) layer.focus({ preventScroll: true });
+    }
+    const remember = (event: FocusEvent) => {
+      if (event.target instanceof HTMLElement) lastFocus.current = event.target;
+    };
+    layer.addEventListener('focusin', remember);
+    return () => layer.removeEventListener('focusin', remember);
+  }, [element, isTop, takesFocus]);
+}

@@ -1,0 +1,29 @@
+import { createContext, useContext, useEffect, useState } from 'react';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry, type ServiceKey } from '@/core/registry';
+
+export const PageContext = createContext<PageHandle | null>(null);
+
+/** The handle of the page around this view; in a dialog or sheet, of the page on which it was opened. */
+export function usePage(): PageHandle {
+  const page = useContext(PageContext) ?? navigator.topPage;
+  if (!page) throw new Error('There is no page around this view');
+  return page;
+}
+
+/** Finds a long-lived object as the surrounding page sees it. It stays the same while the view is mounted. */
+export function useService<T>(key: ServiceKey<T>, tag?: string | number): T {
+  const page = useContext(PageContext);
+  const find = () => (page ? page.scope.find(key, tag) : registry.find(key, tag));
+  const [found, setFound] = useState(() => ({ key, tag, service: find() }));
+  if (found.key === key && found.tag === tag) return found.service;
+  const next = { key, tag, service: find() };
+  setFound(next);
+  return next.service;
+}
+
+/** Lets the view refuse the way back from its page, for example after asking about unsaved text. */
+export function useBackGuard(mayLeave: () => boolean | Promise<boolean>): void {
+  const page = usePage();
+  useEffect(() => page.addBackGuard(mayLeave), [page, mayLeave]);
+}

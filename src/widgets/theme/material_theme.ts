@@ -1,0 +1,69 @@
+import { createTheme, type Theme } from '@mui/material/styles';
+import { type ColorScheme, colorScheme } from './color_schemes';
+import type { TextStyle, TextStyleName, TextTheme } from './text_theme';
+
+declare module '@mui/material/styles' {
+  interface Palette {
+    /** All Material 3 roles; in CSS `var(--mui-palette-scheme-surfaceContainer)`. */
+    scheme: ColorScheme;
+  }
+  interface PaletteOptions {
+    scheme: ColorScheme;
+  }
+  /** In CSS `font: var(--mui-font-titleMedium)`. */
+  interface TypographyVariants extends Record<TextStyleName, TextStyle> {}
+  interface TypographyVariantsOptions extends Partial<Record<TextStyleName, TextStyle>> {}
+}
+
+export class MaterialTheme {
+  constructor(private readonly _textTheme: TextTheme) {}
+
+  light(): Theme {
+    return this._create('light');
+  }
+
+  dark(): Theme {
+    return this._create('dark');
+  }
+
+  private _create(mode: 'light' | 'dark'): Theme {
+    const scheme = colorScheme(mode);
+    const text = this._textTheme;
+    const color = (main: string, contrastText: string) => ({ main, contrastText });
+    return createTheme({
+      cssVariables: true,
+      palette: {
+        mode,
+        scheme,
+        primary: color(scheme.primary, scheme.onPrimary),
+        secondary: color(scheme.secondary, scheme.onSecondary),
+        error: color(scheme.error, scheme.onError),
+        background: { default: scheme.surface, paper: scheme.surfaceContainerLow },
+        text: { primary: scheme.onSurface, secondary: scheme.onSurfaceVariant },
+        divider: scheme.outlineVariant,
+      },
+      shape: { borderRadius: 12 },
+      typography: {
+        ...text,
+        fontFamily: text.bodyMedium.fontFamily,
+        h1: text.displayLarge,
+        h2: text.displayMedium,
+        h3: text.displaySmall,
+        h4: text.headlineMedium,
+        h5: text.headlineSmall,
+        h6: text.titleLarge,
+        subtitle1: text.titleMedium,
+        subtitle2: text.titleSmall,
+        body1: text.bodyLarge,
+        body2: text.bodyMedium,
+        caption: text.bodySmall,
+        button: { ...text.labelLarge, textTransform: 'none' },
+        overline: { ...text.labelSmall, textTransform: 'none' },
+      },
+      components: {
+        MuiButton: { defaultProps: { disableElevation: true }, styleOverrides: { root: { borderRadius: 20 } } },
+        MuiTextField: { defaultProps: { autoComplete: 'off' } },
+      },
+    });
+  }
+}
