@@ -47,3 +47,8 @@ export function BackButton() {
     </IconButton>
   );
 }
+
+/** Keeps the place free in which the shell's menu button lies above its pages. */
+export function MenuSpace() {
+  return <span className={styles.menuSpace} />;
+}

@@ -1,0 +1,79 @@
+import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import type { DrawerIndex } from '@/core/navigation_controller';
+import styles from './build_drawer_screen.module.css';
+import { SidebarMenu } from './sidebar_menu';
+
+interface BuildDrawerScreenProps {
+  selectedIndex: DrawerIndex;
+  onDestinationSelected: (index: DrawerIndex) => void;
+  children: ReactNode;
+}
+
+/**
+ * The page lies in a sideways scroller to the right of the sidebar, so the browser itself lets it follow the finger
+ * and settle at one of the two ends. All that changes on the way is tied to the scroll position in the style sheet.
+ */
+export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, children }: BuildDrawerScreenProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const [isOpen, setOpen] = useState(false);
+
+  useLayoutEffect(() => {
+    const element = scroller.current!;
+    element.scrollLeft = element.scrollWidth;
+    // A turned or resized screen moves the closed position.
+    const observer = new ResizeObserver(() => {
+      if (!element.dataset.open) element.scrollLeft = element.scrollWidth;
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+
+  // Scroll positions can be fractional, so both ends have a tolerance of one pixel.
+  const onScroll = useCallback(() => {
+    const { scrollLeft, scrollWidth, clientWidth } = scroller.current!;
+    if (scrollLeft <= 1) setOpen(true);
+    else if (scrollLeft >= scrollWidth - clientWidth - 1) setOpen(false);
+  }, []);
+
+  const onDrawerClick = useCallback(() => {
+    const element = scroller.current!;
+    element.scrollTo({ left: element.scrollLeft <= 1 ? element.scrollWidth : 0, behavior: 'smooth' });
+  }, []);
+
+  return (
+    <div ref={scroller} className={styles.scroller} onScroll={onScroll} data-open={isOpen || undefined}>
+      <i className={styles.openPosition} />
+      <nav className={styles.sidebar} inert={!isOpen} aria-label="主菜单">
+        <SidebarMenu
+          selectedIndex={selectedIndex}
+          onSelected={(index) => {
+            onDrawerClick();
+            onDestinationSelected(index);
+          }}
+        />
+      </nav>
+      <div className={styles.page}>
+        <div className={styles.content} inert={isOpen}>
+          {children}
+        </div>
+        {isOpen && <div className={styles.cover} onClick={onDrawerClick} />}
+        <button
+          type="button"
+          className={styles.menu}
+          aria-label={isOpen ? '关闭菜单' : '打开菜单'}
+          aria-expanded={isOpen}
+          onClick={() => {
+            if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+            onDrawerClick();
+          }}
+        >
+          <span className={styles.icon}>
+            <i />
+            <i />
+            <i />
+          </span>
+        </button>
+      </div>
+    </div>
+  );
+}

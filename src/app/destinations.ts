@@ -1,0 +1,13 @@
+import type { Destination, DrawerIndex } from '@/core/navigation_controller';
+import { placeholder } from './placeholder_page';
+
+/** The main pages under the drawer, in the form without a way back. */
+export const destinations: Record<DrawerIndex, Destination> = {
+  HOME: { load: placeholder('笔记', true) },
+  Me: { load: placeholder('我的', true) },
+  Tools: { load: placeholder('工具', true) },
+  MistakeBook: { load: placeholder('错题本', true) },
+  FlashcardSummary: { load: placeholder('题库', true) },
+  MyUploads: { load: placeholder('我的上传', true) },
+  Statistcs: { load: placeholder('数据', true) },
+};

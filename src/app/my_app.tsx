@@ -1,0 +1,27 @@
+import { useEffect } from 'react';
+import { log } from '@/base/log';
+import { AppTheme } from '@/widgets/theme/app_theme';
+import { NavigatorView } from '@/widgets/navigation/navigator_view';
+
+/** The root view: theme, pages, and whatever has to happen once the first page is on the screen. */
+export function MyApp({ onShown }: { onShown: () => Promise<void> }) {
+  useEffect(() => {
+    const timer = setTimeout(() => onShown().catch((error) => log('❌ 延迟更新检查失败: ', error)), 1000);
+    return () => clearTimeout(timer);
+  }, [onShown]);
+  return (
+    <AppTheme>
+      <div
+        style={{ height: '100%' }}
+        // A tap beside every control takes the focus away, which closes the keyboard.
+        onClick={(event) => {
+          if (event.defaultPrevented || !(event.target instanceof Element)) return;
+          if (event.target.closest('input, textarea, button, a, select, label, [contenteditable], [tabindex="0"]')) return;
+          if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+        }}
+      >
+        <NavigatorView />
+      </div>
+    </AppTheme>
+  );
+}

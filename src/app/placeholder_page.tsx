@@ -1,0 +1,13 @@
+import type { PageDefinition } from '@/core/navigator';
+import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { EmptyState } from '@/widgets/empty_state';
+
+/** Stands for a page whose feature is not built yet, and says so. */
+export function placeholder(title: string, isInShell = false): () => Promise<PageDefinition> {
+  const view = () => (
+    <AppPage title={title} leading={isInShell ? <MenuSpace /> : undefined}>
+      <EmptyState title={title} text="此功能尚未开放" />
+    </AppPage>
+  );
+  return async () => ({ view });
+}

@@ -1,0 +1,49 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import type { ComponentType } from 'react';
+import { log } from '@/base/log';
+
+/** The destinations of the shell, "Statistcs" so spelled. */
+export type DrawerIndex = 'HOME' | 'Me' | 'Tools' | 'MistakeBook' | 'FlashcardSummary' | 'MyUploads' | 'Statistcs';
+
+export interface Destination {
+  load: () => Promise<{ view: ComponentType }>;
+  /** Runs before the page is shown, each time the destination is entered from another one. */
+  onEnter?: () => void;
+}
+
+/** Holds which main page the shell shows. */
+export class NavigationController {
+  currentIndex: DrawerIndex = 'HOME';
+  currentPage: ComponentType | null = null;
+
+  constructor(private readonly _destinations: Record<DrawerIndex, Destination>) {
+    makeAutoObservable<this, '_destinations'>(
+      this,
+      { _destinations: false, currentPage: observableRef },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    void this._show('HOME');
+  }
+
+  changeIndex(index: DrawerIndex): void {
+    if (index === this.currentIndex) return;
+    this.currentIndex = index;
+    void this._show(index);
+  }
+
+  private async _show(index: DrawerIndex): Promise<void> {
+    try {
+      const { view } = await this._destinations[index].load();
+      if (this.currentIndex !== index) return;
+      this._destinations[index].onEnter?.();
+      runInAction(() => {
+        this.currentPage = view;
+      });
+    } catch (error) {
+      log(`❌ 页面 ${index} 打开失败: `, error);
+    }
+  }
+}
