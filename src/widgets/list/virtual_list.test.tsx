@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { type ListPlace, VirtualList } from './virtual_list';
+
+const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id, height: 40 + (id % 5) * 25 }));
+const frame = (children: React.ReactNode) => <div style={{ height: 600, display: 'flex' }}>{children}</div>;
+
+function PagingList({ place, asked }: { place: ListPlace; asked: (length: number) => void }) {
+  const [items, setItems] = useState(() => rows(200));
+  return frame(
+    <VirtualList
+      items={items}
+      keyOf={(row) => row.id}
+      header={<div style={{ height: 90 }}>header</div>}
+      place={place}
+      onEndReached={() => {
+        asked(items.length);
+        if (items.length < 400) setItems(rows(400));
+      }}
+    >
+      {(row) => <div style={{ height: row.height }}>row {row.id}</div>}
+    </VirtualList>,
+  );
+}
+
+test('draws only what is in view, asks for the next page near the end and keeps its place', async () => {
+  const place: ListPlace = { offset: 0, length: 0 };
+  const asked = vi.fn();
+  const screen = await render(<PagingList place={place} asked={asked} />);
+  await expect.element(screen.getByText('row 0', { exact: true })).toBeVisible();
+  expect(screen.getByText(/^row/).elements().length).toBeLessThan(30);
+  expect(asked).not.toHaveBeenCalled();
+
+  const scroller = screen.container.querySelector<HTMLElement>('[class*=scroller]')!;
+  scroller.scrollTop = 1e6;
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledWith(200));
+  scroller.scrollTop = 9000;
+  await vi.waitFor(() => expect(place.offset).toBe(9000));
+  const shown = screen
+    .getByText(/^row/)
+    .elements()
+    .map((row) => row.textContent);
+
+  await screen.unmount();
+  const again = await render(
+    frame(
+      <VirtualList items={rows(400)} keyOf={(row) => row.id} header={<div style={{ height: 90 }} />} place={place}>
+        {(row) => <div style={{ height: row.height }}>row {row.id}</div>}
+      </VirtualList>,
+    ),
+  );
+  await expect.element(again.getByText(shown[5]!, { exact: true })).toBeInTheDocument();
+  expect(again.container.querySelector<HTMLElement>('[class*=scroller]')!.scrollTop).toBe(9000);
+});
+
+test('pulling down refreshes without dropping the rows', async () => {
+  let finish = () => {};
+  const refresh = vi.fn(
+    () =>
+      new Promise<void>((resolve) => {
+        finish = resolve;
+      }),
+  );
+  const screen = await render(
+    frame(
+      <VirtualList items={rows(30)} keyOf={(row) => row.id} onRefresh={refresh}>
+        {(row) => <div style={{ height: row.height }}>row {row.id}</div>}
+      </VirtualList>,
+    ),
+  );
+  await expect.element(screen.getByText('row 0', { exact: true })).toBeVisible();
+  const target = screen.getByText('row 0', { exact: true }).element();
+  const touch = (type: string, clientY: number) => {
+    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: 50, clientY })];
+    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
+  };
+  touch('touchstart', 100);
+  touch('touchmove', 160);
+  touch('touchend', 160);
+  expect(refresh).not.toHaveBeenCalled();
+  touch('touchstart', 100);
+  touch('touchmove', 300);
+  touch('touchend', 300);
+  expect(refresh).toHaveBeenCalledOnce();
+  await expect.element(screen.getByLabelText('刷新中')).toBeInTheDocument();
+  await expect.element(screen.getByText('row 0', { exact: true })).toBeVisible();
+  finish();
+  await expect.element(screen.getByLabelText('刷新中')).not.toBeInTheDocument();
+});

@@ -1,0 +1,104 @@
+import { type Key, type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { type CacheSnapshot, Virtualizer, type VirtualizerHandle } from 'virtua';
+import { PullToRefresh } from './pull_to_refresh';
+import styles from './virtual_list.module.css';
+
+/** Remembers where a list was left. Kept by whoever outlives the view, for example its controller. */
+export interface ListPlace {
+  offset: number;
+  sizes?: CacheSnapshot;
+  length: number;
+}
+
+interface VirtualListProps<T> {
+  items: readonly T[];
+  keyOf: (item: T) => Key;
+  /** Draws one row. Rows may differ in height; a section's title is a row like the others. */
+  children: (item: T, index: number) => ReactNode;
+  header?: ReactNode;
+  footer?: ReactNode;
+  /** Called when the end comes near; the caller ignores what it can't use. */
+  onEndReached?: () => void;
+  /** Makes the list refresh when it is pulled down. The rows stay until new ones replace them. */
+  onRefresh?: () => Promise<void>;
+  place?: ListPlace;
+  scrollerRef?: RefObject<HTMLDivElement | null>;
+  className?: string;
+}
+
+const endDistance = 800;
+const edge = { header: {}, footer: {} };
+
+/** A list that draws only what is in view. */
+export function VirtualList<T>(props: VirtualListProps<T>) {
+  const { items, keyOf, children, header, footer, onEndReached, onRefresh, place, className } = props;
+  const ownScroller = useRef<HTMLDivElement>(null);
+  const scroller = props.scrollerRef ?? ownScroller;
+  const list = useRef<VirtualizerHandle>(null);
+
+  const hasHeader = Boolean(header);
+  const hasFooter = Boolean(footer);
+  const rows = useMemo<unknown[]>(
+    () => [...(hasHeader ? [edge.header] : []), ...items, ...(hasFooter ? [edge.footer] : [])],
+    [items, hasHeader, hasFooter],
+  );
+  const rowCount = useRef(rows.length);
+  rowCount.current = rows.length;
+
+  useLayoutEffect(() => {
+    if (!place) return;
+    const element = scroller.current;
+    const handle = list.current;
+    if (place.offset > 0 && element) element.scrollTop = place.offset;
+    return () => {
+      place.sizes = handle?.cache;
+      place.length = handle ? rowCount.current : 0;
+    };
+  }, [place, scroller]);
+
+  const checkEnd = () => {
+    const handle = list.current;
+    if (!handle || !onEndReached || handle.viewportSize === 0) return;
+    if (handle.scrollSize - handle.scrollOffset - handle.viewportSize < endDistance) onEndReached();
+  };
+  // Rows that don't fill the screen can't be scrolled, so the next page is asked for here as well.
+  const checkLatest = useRef(checkEnd);
+  checkLatest.current = checkEnd;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for every new set of rows
+  useLayoutEffect(() => {
+    const frame = requestAnimationFrame(() => checkLatest.current());
+    return () => cancelAnimationFrame(frame);
+  }, [rows]);
+
+  const content = (
+    <Virtualizer
+      ref={list}
+      scrollRef={scroller}
+      data={rows}
+      cache={place?.length === rows.length ? place.sizes : undefined}
+      onScroll={(offset) => {
+        // A covered list is hidden and reports 0.
+        if (place && list.current?.viewportSize) place.offset = offset;
+        checkEnd();
+      }}
+    >
+      {(row, index) => {
+        if (row === edge.header) return <div key="header">{header}</div>;
+        if (row === edge.footer) return <div key="footer">{footer}</div>;
+        const item = row as T;
+        return <div key={keyOf(item)}>{children(item, header ? index - 1 : index)}</div>;
+      }}
+    </Virtualizer>
+  );
+  return (
+    <div ref={scroller} className={`${styles.scroller} ${className ?? ''}`}>
+      {onRefresh ? (
+        <PullToRefresh scroller={scroller} onRefresh={onRefresh}>
+          {content}
+        </PullToRefresh>
+      ) : (
+        content
+      )}
+    </div>
+  );
+}
