@@ -135,15 +135,17 @@ export interface OverlayOptions {
   dismissible?: boolean;
   /** Names it for screen readers. */
   label?: string;
+  /** Resting heights of a sheet as parts of the screen, rising; it opens at the first and can be dragged between. */
+  heights?: readonly number[];
 }
 
-/** An open dialog or bottom sheet. It finds objects as the page does on which it was opened. */
+/** An open dialog, bottom sheet or cover. It finds objects as the page does on which it was opened. */
 export class OverlayHandle<T = unknown> extends OpenEntry<T> {
   constructor(
     id: number,
     navigator: Navigator,
     duration: number,
-    readonly kind: 'dialog' | 'sheet',
+    readonly kind: 'dialog' | 'sheet' | 'cover',
     readonly page: PageHandle | null,
     readonly render: (handle: OverlayHandle<T>) => ReactNode,
     readonly options: Readonly<OverlayOptions>,
@@ -157,6 +159,7 @@ export class OverlayHandle<T = unknown> extends OpenEntry<T> {
 export interface SnackbarOptions {
   position?: 'top' | 'bottom';
   duration?: number;
+  tone?: 'plain' | 'success' | 'warning' | 'error';
   action?: { label: string; onTap: () => void };
 }
 
@@ -256,6 +259,11 @@ export class Navigator {
     return this._openOverlay('sheet', render, options, 250);
   }
 
+  /** Fills the screen above everything, also above what opens later, and outlasts a change of all pages. */
+  cover<T = unknown>(render: (cover: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
+    return this._openOverlay('cover', render, options, defaultDuration);
+  }
+
   /** Shows a short text; several are shown one after the other. */
   snackbar(title: string, message: string, options: SnackbarOptions = {}): Snackbar {
     const id = this._nextId++;
@@ -265,6 +273,7 @@ export class Navigator {
       message,
       position: options.position ?? 'top',
       duration: options.duration ?? 3000,
+      tone: options.tone ?? 'plain',
       action: options.action,
       close: () =>
         runInAction(() => {
@@ -344,7 +353,7 @@ export class Navigator {
   }
 
   private _openOverlay<T>(
-    kind: 'dialog' | 'sheet',
+    kind: OverlayHandle['kind'],
     render: (handle: OverlayHandle<T>) => ReactNode,
     options: OverlayOptions,
     duration: number,
@@ -355,11 +364,15 @@ export class Navigator {
   }
 
   private _push(entry: StackEntry, replace?: PageHandle | 'all'): void {
-    const replaced = replace === 'all' ? this.entries.filter((other) => other.isOpen) : replace ? [replace] : [];
-    const at = replace && replace !== 'all' ? this.entries.indexOf(replace) + 1 : 0;
+    const replaced = this.entries.filter((other) =>
+      replace === 'all' ? other.isOpen && other.kind !== 'cover' : other === replace,
+    );
+    const covers = entry.kind === 'cover' ? 0 : this.entries.filter((other) => other.kind === 'cover').length;
+    // A page takes the place of the one it replaces, also beneath others.
+    const place = replace && replace !== 'all' ? this.entries.indexOf(replace) + 1 : 0;
+    const at = place || this.entries.length - covers;
     runInAction(() => {
-      // A page takes the place of the one it replaces, also beneath others.
-      this.entries = at > 0 ? this.entries.toSpliced(at, 0, entry) : [...this.entries, entry];
+      this.entries = this.entries.toSpliced(at, 0, entry);
     });
     for (const other of replaced) other.close();
     this._mirror();

@@ -1,40 +1,33 @@
-import { type PointerEvent, type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { OverlayHandle } from '@/core/navigator';
 import styles from './bottom_sheet_frame.module.css';
+import { SheetDrag } from './sheet_drag';
 
-const closingDistance = 80;
-
-/** The frame of a bottom sheet. Its handle can be dragged down to close it. */
+/**
+ * The frame of a bottom sheet. It is dragged by its handle, or by its content where that can't scroll any further;
+ * let go, it settles at the next resting height or closes.
+ */
 export function BottomSheetFrame({ sheet, children }: { sheet: OverlayHandle; children: ReactNode }) {
   const frame = useRef<HTMLDivElement>(null);
-  const start = useRef<number | null>(null);
-  const isDismissible = sheet.options.dismissible !== false;
+  const { heights, dismissible = true, label } = sheet.options;
+  const isDraggable = dismissible || heights !== undefined;
 
-  const move = (distance: number) => {
-    frame.current!.style.translate = distance > 0 ? `0 ${distance}px` : '';
-  };
-  const end = (event: PointerEvent) => {
-    if (start.current === null) return;
-    const distance = event.clientY - start.current;
-    start.current = null;
-    if (event.type === 'pointerup' && distance > closingDistance) void sheet.back();
-    else move(0);
-  };
+  useEffect(() => {
+    if (!isDraggable) return;
+    const drag = new SheetDrag(frame.current!, heights ?? [], dismissible ? () => void sheet.back() : null);
+    return () => drag.end();
+  }, [sheet, heights, dismissible, isDraggable]);
 
   return (
-    <div ref={frame} role="dialog" aria-modal="true" aria-label={sheet.options.label} className={styles.frame}>
-      {isDismissible && (
-        <div
-          className={styles.handle}
-          onPointerDown={(event) => {
-            event.currentTarget.setPointerCapture(event.pointerId);
-            start.current = event.clientY;
-          }}
-          onPointerMove={(event) => start.current !== null && move(event.clientY - start.current)}
-          onPointerUp={end}
-          onPointerCancel={end}
-        />
-      )}
+    <div
+      ref={frame}
+      role="dialog"
+      aria-modal="true"
+      aria-label={label}
+      className={styles.frame}
+      style={heights && { height: `${heights[0]! * 100}%` }}
+    >
+      {isDraggable && <div data-handle className={styles.handle} />}
       <div className={styles.content}>{children}</div>
     </div>
   );

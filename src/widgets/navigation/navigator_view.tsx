@@ -64,6 +64,13 @@ const Page = observer(({ page }: { page: PageHandle }) => {
 
 function Overlay({ overlay }: { overlay: OverlayHandle }) {
   const content: ReactNode = overlay.render(overlay);
+  if (overlay.kind === 'cover') {
+    return (
+      <div role="dialog" aria-modal="true" aria-label={overlay.options.label} className={styles.coverBox}>
+        {content}
+      </div>
+    );
+  }
   return (
     <PageContext value={overlay.page}>
       <div className={styles.backdrop} onClick={() => void overlay.back()} />

@@ -1,3 +1,4 @@
+import WarningAmber from '@mui/icons-material/WarningAmber';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import type { Navigator, Snackbar } from '@/core/navigator';
@@ -19,7 +20,11 @@ function SnackbarView({ snackbar }: { snackbar: Snackbar }) {
   }, [snackbar]);
   const { action } = snackbar;
   return (
-    <div className={`${styles.snackbar} ${styles[snackbar.position]}`} onClick={snackbar.close}>
+    <div
+      className={`${styles.snackbar} ${styles[snackbar.position]} ${styles[snackbar.tone] ?? ''}`}
+      onClick={snackbar.close}
+    >
+      {snackbar.tone === 'error' && <WarningAmber className={styles.sign} />}
       <div className={styles.texts}>
         {snackbar.title && <div className={styles.title}>{snackbar.title}</div>}
         <div>{snackbar.message}</div>
