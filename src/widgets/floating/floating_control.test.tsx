@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { registry } from '@/core/registry';
+import { UiPositionService } from '@/core/ui_position_service';
+import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { FloatingControl } from './floating_control';
+
+beforeEach(() => {
+  registry.reset();
+  registry.put(Preferences, new MemoryPreferences(), { permanent: true });
+  registry.put(UiPositionService, new UiPositionService(), { permanent: true });
+});
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+test('tells tap, double tap, long press and drag apart, and remembers its place inside the screen', async () => {
+  const seen: string[] = [];
+  const control = (
+    <FloatingControl
+      name="ball"
+      label="专注"
+      onTap={() => seen.push('tap')}
+      onDoubleTap={() => seen.push('double')}
+      onLongPress={() => seen.push('long')}
+    >
+      <div style={{ width: 48, height: 48 }} />
+    </FloatingControl>
+  );
+  const screen = await render(control);
+  const element = screen.getByRole('button').element();
+  const send = (type: string, clientX: number, clientY: number) =>
+    element.dispatchEvent(
+      new PointerEvent(type, { pointerId: 1, isPrimary: true, clientX, clientY, bubbles: true, button: 0 }),
+    );
+  Element.prototype.setPointerCapture = () => {};
+  const box = element.getBoundingClientRect();
+  const [x, y] = [box.left + 10, box.top + 10];
+
+  send('pointerdown', x, y);
+  send('pointerup', x, y);
+  await vi.waitFor(() => expect(seen).toEqual(['tap']));
+  for (const _ of [1, 2]) {
+    send('pointerdown', x, y);
+    send('pointerup', x + 2, y);
+  }
+  await pause(350);
+  expect(seen).toEqual(['tap', 'double']);
+  send('pointerdown', x, y);
+  await pause(550);
+  send('pointerup', x, y);
+  await pause(350);
+  expect(seen).toEqual(['tap', 'double', 'long']);
+
+  send('pointerdown', x, y);
+  send('pointermove', 100, 200);
+  send('pointermove', -500, 5000);
+  send('pointerup', -500, 5000);
+  await pause(350);
+  expect(seen).toHaveLength(3);
+  await screen.unmount();
+  const again = await render(control);
+  const moved = again.getByRole('button').element().getBoundingClientRect();
+  expect(moved.left).toBe(8);
+  expect(moved.bottom).toBe(window.innerHeight - 8);
+});

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { MonthCalendar } from './month_calendar';
+import { AppTheme } from './theme/app_theme';
+import { WheelPicker } from './wheel_picker';
+
+function Minutes() {
+  const [value, setValue] = useState(30);
+  return (
+    <>
+      <output>{value} 分钟</output>
+      <WheelPicker
+        items={Array.from({ length: 60 }, (_, index) => index)}
+        value={value}
+        onChange={setValue}
+        label="分"
+      />
+    </>
+  );
+}
+
+test('turning the wheel chooses what comes to rest in the middle', async () => {
+  const screen = await render(
+    <AppTheme mode="light">
+      <Minutes />
+    </AppTheme>,
+  );
+  const wheel = screen.getByRole('spinbutton').element();
+  expect(wheel.scrollTop).toBe(30 * 40);
+  wheel.scrollTo({ top: 45 * 40 + 9, behavior: 'smooth' });
+  await expect.element(screen.getByText('45 分钟')).toBeVisible();
+});
+
+test('weeks of the calendar start on Sunday', async () => {
+  const screen = await render(
+    <AppTheme mode="light">
+      <MonthCalendar value={new Date(2027, 0, 15)} />
+    </AppTheme>,
+  );
+  await expect.element(screen.getByRole('columnheader').first()).toHaveAccessibleName(/日/);
+  // 1 January 2027 is a Friday.
+  const firstWeek = screen.getByRole('row').nth(1).element();
+  expect(firstWeek.children[5]!.textContent).toBe('1');
+});
