@@ -1,0 +1,52 @@
+import type { FastifyInstance } from 'fastify';
+import { type Accounts, userOf } from './accounts';
+import { success } from './replies';
+import type { Tokens } from './tokens';
+
+const text = { type: 'string' };
+const body = (properties: object, required = Object.keys(properties)) => ({
+  schema: { body: { type: 'object', properties, required } },
+});
+
+/** An avatar travels inside the profile, as 1.4 MB of text at most. */
+const profileLimit = 2 * 1024 * 1024;
+
+export function accountRoutes(app: FastifyInstance, accounts: Accounts, tokens: Tokens): void {
+  app.post<{ Body: { phone: string } }>('/api/user/send-verification-code', body({ phone: text }), (request) => {
+    accounts.sendCode(request.body.phone);
+    return success();
+  });
+
+  app.post<{ Body: { phone: string; verificationCode: string } }>(
+    '/api/user/login',
+    body({ phone: text, verificationCode: text }),
+    (request) => success(accounts.login(request.body.phone, request.body.verificationCode)),
+  );
+
+  app.get('/api/user/me', (request) => success(userOf(tokens.student(request.headers.authorization))));
+
+  app.put<{ Body: { nickname?: string; avatar?: string } }>(
+    '/api/user/profile',
+    { bodyLimit: profileLimit, ...body({ nickname: text, avatar: text }, []) },
+    (request) => {
+      const student = tokens.student(request.headers.authorization);
+      return success(userOf(accounts.updateProfile(student, request.body)));
+    },
+  );
+
+  app.post<{ Body: { refreshToken: string } }>('/api/auth/smart-refresh', body({ refreshToken: text }), (request) =>
+    success(tokens.refresh(request.body.refreshToken)),
+  );
+
+  // Never refused: after a refusal the application would repeat the call with the same old tokens and then sign out.
+  app.post<{ Body: { accessToken?: string; refreshToken?: string } }>(
+    '/api/auth/token-status',
+    body({ accessToken: text, refreshToken: text }, []),
+    (request) => success(tokens.status(request.body.accessToken, request.body.refreshToken)),
+  );
+
+  app.post('/api/auth/logout', (request) => {
+    tokens.signOut(request.headers.authorization);
+    return success();
+  });
+}

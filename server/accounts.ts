@@ -1,0 +1,123 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { clock } from '@/base/clock';
+import { Refusal } from './replies';
+import type { BackendSettings } from './settings';
+import type { Store, Student } from './store';
+import type { Tokens } from './tokens';
+
+const wrongCodesAllowed = 5;
+const blockSeconds = 60;
+
+/** Sign-in by phone number and SMS code, and the student's profile. */
+export class Accounts {
+  constructor(
+    private readonly _store: Store,
+    private readonly _tokens: Tokens,
+    private readonly _settings: BackendSettings,
+  ) {}
+
+  sendCode(phone: string): void {
+    checkPhone(phone);
+    const now = clock.now().getTime();
+    const earlier = this._store.smsCode(phone);
+    const wait = earlier ? secondsUntil(earlier.sent_at + this._settings.smsPauseSeconds * 1000, now) : 0;
+    if (wait > 0) throw new Refusal(`验证码发送过于频繁，请${wait}秒后再试`);
+    const code = this._settings.smsCode ?? String(randomInt(1_000_000)).padStart(6, '0');
+    this._store.saveSmsCode({
+      phone,
+      digest: this._digest(phone, code),
+      sent_at: now,
+      failures: 0,
+      blocked_until: earlier?.blocked_until ?? 0,
+    });
+    this._settings.deliverCode(phone, code);
+  }
+
+  login(phone: string, code: string) {
+    checkPhone(phone);
+    const now = clock.now().getTime();
+    const sent = this._store.smsCode(phone);
+    if (!sent) throw new Refusal('请先获取验证码');
+    const retryAfter = secondsUntil(sent.blocked_until, now);
+    if (retryAfter > 0) throw new Refusal('尝试次数过多，请稍后再试', 429, { retryAfter });
+    if (sent.digest === '' || now >= sent.sent_at + this._settings.smsCodeSeconds * 1000) {
+      throw new Refusal('验证码已过期，请重新获取');
+    }
+    if (sent.digest !== this._digest(phone, code)) {
+      const failures = sent.failures + 1;
+      const spent = failures >= wrongCodesAllowed;
+      this._store.saveSmsCode({
+        ...sent,
+        failures,
+        digest: spent ? '' : sent.digest,
+        blocked_until: spent ? now + blockSeconds * 1000 : 0,
+      });
+      throw new Refusal('验证码错误');
+    }
+    this._store.deleteSmsCode(phone);
+    return this.signIn(phone);
+  }
+
+  /** Signs in without a code. An unknown number gets an account. */
+  signIn(phone: string) {
+    const now = clock.now().toISOString();
+    const known = this._store.studentByPhone(phone);
+    const student: Student = known
+      ? { ...known, last_login_at: now }
+      : {
+          id: randomUUID(),
+          phone,
+          nickname: null,
+          avatar: 'default_avatar',
+          created_at: now,
+          updated_at: now,
+          last_login_at: now,
+        };
+    this._store.saveStudent(student);
+    return { user: userOf(student), tokens: this._tokens.signIn(student), isNewUser: !known };
+  }
+
+  /** Repeatable: the application sends every change twice. */
+  updateProfile(student: Student, change: { nickname?: string; avatar?: string }): Student {
+    const nickname = change.nickname?.trim() ?? student.nickname;
+    const avatar = change.avatar ?? student.avatar;
+    if (change.nickname !== undefined && (nickname!.length < 2 || [...nickname!].length > 20)) {
+      throw new Refusal('昵称需为2至20个字符');
+    }
+    if (change.avatar !== undefined && !isAvatar(change.avatar)) throw new Refusal('头像格式不正确');
+    const changed = { ...student, nickname, avatar, updated_at: clock.now().toISOString() };
+    this._store.saveStudent(changed);
+    return changed;
+  }
+
+  private _digest(phone: string, code: string): string {
+    return this._tokens.digest(`sms ${phone} ${code}`);
+  }
+}
+
+/** The student as the interface writes one. */
+export function userOf(student: Student) {
+  return {
+    _id: student.id,
+    phone: student.phone,
+    nickname: student.nickname ?? undefined,
+    avatar: student.avatar ?? undefined,
+    createdAt: student.created_at,
+    updatedAt: student.updated_at,
+    lastLoginAt: student.last_login_at,
+  };
+}
+
+function checkPhone(phone: string): void {
+  if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('手机号格式不正确');
+}
+
+function isAvatar(avatar: string): boolean {
+  return (
+    avatar === 'default_avatar' ||
+    /^data:image\/(jpeg|png|webp);base64,[A-Za-z0-9+/]+={0,2}$/.test(avatar) ||
+    (/^https?:\/\//.test(avatar) && URL.canParse(avatar))
+  );
+}
+
+const secondsUntil = (time: number, now: number) => Math.ceil((time - now) / 1000);

@@ -1,0 +1,71 @@
+import Fastify, { type FastifyInstance } from 'fastify';
+import { accountRoutes } from './account_routes';
+import { Accounts } from './accounts';
+import { Controls } from './controls';
+import { allowLocalOrigins } from './cors';
+import { modelRoutes } from './model_routes';
+import { replyToError } from './replies';
+import { type BackendSettings, defaultSettings } from './settings';
+import { shareRoutes } from './share_routes';
+import { serveSite } from './site';
+import { statisticsRoutes } from './statistics_routes';
+import { Store } from './store';
+import { Tokens } from './tokens';
+
+/** The whole backend on one address. Tests steer it through `controls` and change `settings` while it runs. */
+export class Backend {
+  readonly controls = new Controls();
+  private _url = '';
+
+  constructor(
+    readonly settings: BackendSettings,
+    private readonly _app: FastifyInstance,
+    private readonly _store: Store,
+    private readonly _accounts: Accounts,
+  ) {}
+
+  /** Address without a slash at its end, known once the backend listens. */
+  get url(): string {
+    return this._url;
+  }
+
+  /** Listens on this port, or on a free one, and answers the address. */
+  async listen(port = 0): Promise<string> {
+    this._url = await this._app.listen({ port, host: this.settings.host });
+    return this._url;
+  }
+
+  /** What a successful login answers, without the way through the SMS code. */
+  signIn(phone = '13800138000') {
+    return this._accounts.signIn(phone);
+  }
+
+  async close(): Promise<void> {
+    await this._app.close();
+    this._store.close();
+  }
+}
+
+export async function createBackend(changes: Partial<BackendSettings> = {}): Promise<Backend> {
+  const settings = { ...defaultSettings, ...changes };
+  const store = new Store(settings.dataFile);
+  const tokens = new Tokens(store, settings);
+  const accounts = new Accounts(store, tokens, settings);
+  const app = Fastify({
+    // Streams may be open for minutes.
+    forceCloseConnections: true,
+    ajv: { customOptions: { coerceTypes: false, removeAdditional: false } },
+  });
+  const backend = new Backend(settings, app, store, accounts);
+  app.setErrorHandler(replyToError);
+  allowLocalOrigins(app);
+  if (settings.testControls) backend.controls.install(app);
+  accountRoutes(app, accounts, tokens);
+  statisticsRoutes(app, store, tokens);
+  shareRoutes(app, store, tokens);
+  modelRoutes(app, tokens, settings);
+  // The update service, under the base path that its own host has too.
+  app.get('/api/v1/app/paperlark/version/check', () => ({ success: true, has_update: false }));
+  await serveSite(app, settings.staticFolder);
+  return backend;
+}

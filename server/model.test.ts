@@ -1,0 +1,124 @@
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { replacePrint } from '@/base/log';
+import { type Backend, createBackend } from './backend';
+import { answerOf, call, eventsOf, photoPath, textPath } from './test_client';
+
+let backend: Backend;
+let token: string;
+let endpoint: Server;
+let asked: { headers: IncomingMessage['headers']; body: { messages: unknown[] }; closed: boolean };
+let reply: { status: number; pieces: string[]; end: boolean };
+const restorePrint = replacePrint(() => {});
+
+beforeAll(async () => {
+  endpoint = createServer(async (request, response) => {
+    let text = '';
+    for await (const piece of request) text += piece;
+    asked = { headers: request.headers, body: JSON.parse(text), closed: false };
+    response.once('close', () => {
+      asked.closed = !response.writableFinished;
+    });
+    response.writeHead(reply.status);
+    for (const piece of reply.pieces) response.write(piece);
+    if (reply.end) response.end();
+  });
+  await new Promise<void>((resolve) => endpoint.listen(0, '127.0.0.1', resolve));
+  backend = await createBackend({ tutorPause: 0 });
+  await backend.listen();
+  token = backend.signIn().tokens.accessToken;
+});
+
+afterEach(() => {
+  backend.settings.model = undefined;
+  backend.controls.reset();
+});
+
+afterAll(async () => {
+  restorePrint();
+  await backend.close();
+  endpoint.closeAllConnections();
+  endpoint.close();
+});
+
+const messages = [{ role: 'user', content: '什么是惯性？' }];
+const ask = (path = textPath, body: object = { messages }) => call(backend, path, { body, token });
+
+function useEndpoint(answer: Partial<typeof reply>): void {
+  reply = { status: 200, pieces: [], end: true, ...answer };
+  const { port } = endpoint.address() as AddressInfo;
+  backend.settings.model = {
+    baseUrl: `http://127.0.0.1:${port}/v1/`,
+    apiKey: 'key',
+    textModel: 'text',
+    visionModel: 'vision',
+  };
+}
+
+test('the built-in tutor streams frames of the agreed form', async () => {
+  const { status, headers, text } = await ask();
+  expect([status, headers.get('content-type')]).toEqual([200, 'text/event-stream']);
+  expect(text).toMatch(/^data: \{"type":"connection","status":"established"\}\n\n/);
+  expect(text).toMatch(/"finish_reason":"stop"\}\]\}\n\ndata: \[DONE\]\n\n$/);
+  expect(text).not.toMatch(/\r|\n\n\n|"error"/);
+  expect(answerOf(text)).toContain('惯性');
+  expect((await call(backend, textPath, { body: { messages } })).status).toBe(401);
+});
+
+test.each([
+  [textPath, { messages: [] }, 'EMPTY_MESSAGES'],
+  [textPath, { messages: [{ role: 'robot', content: 'x' }] }, 'INVALID_CONTENT_FORMAT'],
+  [textPath, { messages: [{ role: 'user', content: [{ type: 'text', text: 'x' }] }] }, 'INVALID_CONTENT_FORMAT'],
+  [
+    photoPath,
+    { messages: [{ role: 'user', content: [{ type: 'image_url', image_url: { url: 'file:///etc/passwd' } }] }] },
+    'INVALID_CONTENT_FORMAT',
+  ],
+])('%s with misshapen messages fails as such, not as an objectionable question', async (path, body, code) => {
+  const { status, text } = await ask(path, body);
+  expect(status).toBe(200);
+  expect(eventsOf(text)).toEqual([{ type: 'error', error: { code, message: expect.any(String) } }]);
+});
+
+test('a connected model gets the conversation and its answer is passed on, whatever its line ends', async () => {
+  const chunk = (delta: object, finish_reason: string | null = null) =>
+    `data:${JSON.stringify({ choices: [{ delta, finish_reason }] })}\r\n\r\n`;
+  const whole = `: hello\r\n\r\n${chunk({ role: 'assistant' })}${chunk({ content: '牛顿' })}${chunk({ content: '定律' }, 'stop')}`;
+  useEndpoint({ pieces: [whole.slice(0, 90), whole.slice(90)] });
+  const photo = { type: 'image_url', image_url: { url: `data:image/jpeg;base64,${'A'.repeat(21_000_000)}` } };
+  const { text } = await ask(photoPath, {
+    messages: [{ role: 'user', content: [photo] }],
+    temperature: 0.7,
+    top_p: 0.8,
+  });
+  expect(answerOf(text)).toBe('牛顿定律');
+  expect(asked.headers.authorization).toBe('Bearer key');
+  expect(asked.body).toMatchObject({ model: 'vision', stream: true, temperature: 0.7, top_p: 0.8 });
+  expect(asked.body.messages).toHaveLength(1);
+});
+
+test('a failing model is reported as a failure, an objection as status 400', async () => {
+  const failed = { type: 'error', error: { code: 'AI_SERVICE_ERROR' } };
+  useEndpoint({ status: 401, pieces: ['{"error":"wrong key"}'] });
+  expect(eventsOf((await ask()).text)).toMatchObject([failed]);
+  useEndpoint({ pieces: ['data: {"choices":[{"delta":{"content":"半句"}}]}\n\n'] });
+  expect(eventsOf((await ask()).text).at(-1)).toMatchObject(failed);
+  useEndpoint({ status: 400, pieces: ['{"error":{"code":"content_filter"}}'] });
+  expect((await ask()).status).toBe(400);
+});
+
+test('a client that leaves ends the request to the model at once', async () => {
+  useEndpoint({ pieces: ['data: {"choices":[{"delta":{"content":"很"}}]}\n\n'], end: false });
+  const stop = new AbortController();
+  const response = await fetch(backend.url + textPath, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ messages }),
+    signal: stop.signal,
+  });
+  await response.body!.getReader().read();
+  stop.abort();
+  await vi.waitFor(() => expect(asked.closed).toBe(true));
+  await vi.waitFor(() => expect(backend.controls.requests[0]!.outcome).toBe('cancelled'));
+});

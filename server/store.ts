@@ -1,0 +1,219 @@
+import { mkdirSync, rmdirSync } from 'node:fs';
+import { dirname } from 'node:path';
+import sqlite from 'node-sqlite3-wasm';
+
+export interface Student {
+  id: string;
+  phone: string;
+  nickname: string | null;
+  avatar: string | null;
+  created_at: string;
+  updated_at: string;
+  last_login_at: string;
+}
+
+export interface SmsCode {
+  phone: string;
+  digest: string;
+  sent_at: number;
+  failures: number;
+  blocked_until: number;
+}
+
+export interface Session {
+  id: string;
+  student_id: string;
+  /** The one refresh token that a single-use session accepts next. */
+  refresh_id: string;
+  expires_at: number;
+}
+
+export interface StudyEvent {
+  client_event_id: string;
+  event_type: string;
+  event_date: string;
+  event_data: object;
+  created_at: string;
+}
+
+export interface Share {
+  code: string;
+  student_id: string;
+  passcode: string;
+  title: string;
+  expires_at: number;
+  views_left: number;
+}
+
+// Times in whole numbers are milliseconds since 1970; texts are ISO-8601 in UTC.
+const schema = `
+  CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS students (
+    id TEXT PRIMARY KEY, phone TEXT NOT NULL UNIQUE, nickname TEXT, avatar TEXT,
+    created_at TEXT NOT NULL, updated_at TEXT NOT NULL, last_login_at TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS sms_codes (
+    phone TEXT PRIMARY KEY, digest TEXT NOT NULL, sent_at INTEGER NOT NULL,
+    failures INTEGER NOT NULL, blocked_until INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS sessions (
+    id TEXT PRIMARY KEY, student_id TEXT NOT NULL REFERENCES students (id),
+    refresh_id TEXT NOT NULL, expires_at INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS study_events (
+    student_id TEXT NOT NULL REFERENCES students (id), client_event_id TEXT NOT NULL,
+    event_type TEXT NOT NULL, event_date TEXT NOT NULL, event_data TEXT NOT NULL, created_at TEXT NOT NULL,
+    PRIMARY KEY (student_id, client_event_id));
+  CREATE TABLE IF NOT EXISTS shares (
+    code TEXT PRIMARY KEY, student_id TEXT NOT NULL REFERENCES students (id), passcode TEXT NOT NULL,
+    title TEXT NOT NULL, expires_at INTEGER NOT NULL, views_left INTEGER NOT NULL);
+`;
+
+/** Everything the backend remembers, and all its SQL. */
+export class Store {
+  private readonly _database: sqlite.Database;
+
+  constructor(file?: string) {
+    this._database = file === undefined ? new sqlite.Database() : openFile(file);
+    this._database.exec(schema);
+  }
+
+  close(): void {
+    this._database.close();
+  }
+
+  /** The secret under this name; the first call keeps the given one for good. */
+  secret(name: string, create: () => string): string {
+    this._run('INSERT OR IGNORE INTO secrets VALUES (?, ?)', [name, create()]);
+    return this._get<{ value: string }>('SELECT value FROM secrets WHERE name = ?', [name])!.value;
+  }
+
+  student(id: string): Student | null {
+    return this._get('SELECT * FROM students WHERE id = ?', [id]);
+  }
+
+  studentByPhone(phone: string): Student | null {
+    return this._get('SELECT * FROM students WHERE phone = ?', [phone]);
+  }
+
+  saveStudent(student: Student): void {
+    const { id, phone, nickname, avatar, created_at, updated_at, last_login_at } = student;
+    this._run(
+      `INSERT INTO students VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET
+       nickname = excluded.nickname, avatar = excluded.avatar,
+       updated_at = excluded.updated_at, last_login_at = excluded.last_login_at`,
+      [id, phone, nickname, avatar, created_at, updated_at, last_login_at],
+    );
+  }
+
+  smsCode(phone: string): SmsCode | null {
+    return this._get('SELECT * FROM sms_codes WHERE phone = ?', [phone]);
+  }
+
+  saveSmsCode(code: SmsCode): void {
+    this._run('INSERT OR REPLACE INTO sms_codes VALUES (?, ?, ?, ?, ?)', [
+      code.phone,
+      code.digest,
+      code.sent_at,
+      code.failures,
+      code.blocked_until,
+    ]);
+  }
+
+  deleteSmsCode(phone: string): void {
+    this._run('DELETE FROM sms_codes WHERE phone = ?', [phone]);
+  }
+
+  session(id: string): Session | null {
+    return this._get('SELECT * FROM sessions WHERE id = ?', [id]);
+  }
+
+  saveSession(session: Session): void {
+    this._run('INSERT OR REPLACE INTO sessions VALUES (?, ?, ?, ?)', [
+      session.id,
+      session.student_id,
+      session.refresh_id,
+      session.expires_at,
+    ]);
+  }
+
+  deleteSession(id: string): void {
+    this._run('DELETE FROM sessions WHERE id = ?', [id]);
+  }
+
+  deleteSessionsBefore(time: number): void {
+    this._run('DELETE FROM sessions WHERE expires_at <= ?', [time]);
+  }
+
+  /** Keeps the events that are not there yet and answers how many those were. */
+  addEvents(studentId: string, events: readonly StudyEvent[]): number {
+    return this._transaction(() => {
+      let added = 0;
+      for (const event of events) {
+        added += this._run('INSERT OR IGNORE INTO study_events VALUES (?, ?, ?, ?, ?, ?)', [
+          studentId,
+          event.client_event_id,
+          event.event_type,
+          event.event_date,
+          JSON.stringify(event.event_data),
+          event.created_at,
+        ]);
+      }
+      return added;
+    });
+  }
+
+  eventCounts(studentId: string): Map<string, number> {
+    const rows = this._database.all(
+      'SELECT event_type, count(*) AS count FROM study_events WHERE student_id = ? GROUP BY event_type',
+      [studentId],
+    ) as { event_type: string; count: number }[];
+    return new Map(rows.map((row) => [row.event_type, row.count]));
+  }
+
+  share(code: string): Share | null {
+    return this._get('SELECT * FROM shares WHERE code = ?', [code]);
+  }
+
+  saveShare(share: Share): void {
+    this._run('INSERT OR REPLACE INTO shares VALUES (?, ?, ?, ?, ?, ?)', [
+      share.code,
+      share.student_id,
+      share.passcode,
+      share.title,
+      share.expires_at,
+      share.views_left,
+    ]);
+  }
+
+  private _get<Row>(sql: string, values: (string | number | null)[]): Row | null {
+    return this._database.get(sql, values) as Row | null;
+  }
+
+  private _run(sql: string, values: (string | number | null)[]): number {
+    return this._database.run(sql, values).changes;
+  }
+
+  private _transaction<Result>(action: () => Result): Result {
+    this._database.exec('BEGIN IMMEDIATE');
+    try {
+      const result = action();
+      this._database.exec('COMMIT');
+      return result;
+    } catch (error) {
+      this._database.exec('ROLLBACK');
+      throw error;
+    }
+  }
+}
+
+/** A process that was killed while it wrote leaves its lock behind. A living one holds it for milliseconds. */
+function openFile(file: string): sqlite.Database {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  const database = new sqlite.Database(file);
+  database.exec('PRAGMA busy_timeout = 1000');
+  try {
+    database.get('SELECT count(*) FROM sqlite_master');
+  } catch (error) {
+    if (!(error instanceof sqlite.SQLite3Error && error.message.includes('locked'))) throw error;
+    rmdirSync(`${file}.lock`);
+  }
+  return database;
+}
