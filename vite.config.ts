@@ -15,5 +15,9 @@ export default defineConfig({
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
   build: { target: 'es2023', chunkSizeWarningLimit: 1200 },
-  server: { host: '127.0.0.1' },
+  server: {
+    host: '127.0.0.1',
+    // `npm start` in another terminal answers these.
+    proxy: { '/api': 'http://127.0.0.1:4173', '/documents': 'http://127.0.0.1:4173' },
+  },
 });

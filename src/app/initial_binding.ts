@@ -1,9 +1,117 @@
+import { describeError, log } from '@/base/log';
+import { AppConfig } from '@/core/app_config';
+import { AppUpdateService, UpdateDialogs } from '@/core/app_update_service';
+import { ErrorPages } from '@/core/errors/error_pages';
+import { EventService } from '@/core/event_service';
 import { NavigationController } from '@/core/navigation_controller';
-import { registry } from '@/core/registry';
+import { ApiClient } from '@/core/network/api_client';
+import { TokenManager } from '@/core/network/token_manager';
+import { PermissionDialogs } from '@/core/permission_service';
+import { PreferencesController } from '@/core/preferences_controller';
+import { registry, type ServiceKey } from '@/core/registry';
+import { UiPositionService } from '@/core/ui_position_service';
+import { NoteProvider } from '@/data/note/note_provider';
+import { TagProvider } from '@/data/note/tag_provider';
+import { TagController } from '@/data/tag_controller';
+import { DocumentService } from '@/modules/about/document_service';
+import type { DatabaseFactory } from '@/platform/database/database';
+import { AppFiles } from '@/platform/files';
+import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
+import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
+import { AppUpdateDialogs } from '@/widgets/update/update_dialog';
 import { destinations } from './destinations';
 
+const permanent = { permanent: true };
+
+/**
+ * Puts every long-lived object into the registry before the first page exists. Later phases look up what earlier ones
+ * registered, so the order within and between them counts.
+ */
 export class InitialBinding {
+  constructor(private readonly _factory: DatabaseFactory) {}
+
   async dependencies(): Promise<void> {
-    registry.put(NavigationController, new NavigationController(destinations), { permanent: true });
+    log('🚀 开始应用服务初始化...');
+    try {
+      await this._initializeInfrastructureServices();
+      await this._initializeDataProviders();
+      await this._initializeAuthenticationServices();
+      await this._initializeBusinessControllers();
+      await this._initializeAIServices();
+      await this._initializeFeatureServices();
+      log('🎉 所有服务初始化完成');
+    } catch (error) {
+      log(`❌ 服务初始化失败: ${describeError(error)}\n错误堆栈: ${error instanceof Error ? error.stack : ''}`);
+      throw error;
+    }
   }
+
+  private async _initializeInfrastructureServices(): Promise<void> {
+    log('📦 第1阶段：初始化基础设施服务...');
+    registry.put(NavigationController, new NavigationController(destinations), permanent);
+    registry.put(UiPositionService, new UiPositionService(), permanent);
+    registry.put(EventService, new EventService(), permanent);
+    registry.put(PreferencesController, new PreferencesController(), permanent);
+    registry.put(ErrorPages, new CoveringErrorPages(), permanent);
+    registry.put(PermissionDialogs, new AppPermissionDialogs(), permanent);
+    await registry.putAsync(AppConfig, async () => {
+      await AppConfig.instance.loadConfig();
+      return AppConfig.instance;
+    });
+    await registry.putAsync(TokenManager, async () => {
+      const tokens = new TokenManager();
+      await tokens.onInit();
+      return tokens;
+    });
+    registry.put(ApiClient, new ApiClient(), permanent);
+    log('✅ 基础设施服务初始化完成');
+  }
+
+  /** The groups open their databases side by side; a failure waits for the others before it ends the start. */
+  private async _initializeDataProviders(): Promise<void> {
+    log('🗄️ 第2阶段：初始化所有数据提供者...');
+    const results = await Promise.allSettled([this._initNoteProviders()]);
+    const failure = results.find((result) => result.status === 'rejected');
+    if (failure) {
+      log('❌ 数据提供者初始化失败: ', failure.reason);
+      throw failure.reason;
+    }
+    log('✅ 所有数据提供者初始化完成');
+  }
+
+  private async _initNoteProviders(): Promise<void> {
+    await openStore(TagProvider, new TagProvider(this._factory));
+    await openStore(NoteProvider, new NoteProvider(this._factory, registry.find(AppFiles)));
+  }
+
+  /** Never fails: without an account everything that lies on the phone still works. */
+  private async _initializeAuthenticationServices(): Promise<void> {
+    log('🔐 第3阶段：初始化认证服务...');
+  }
+
+  private async _initializeBusinessControllers(): Promise<void> {
+    log('🎮 第4阶段：初始化业务控制器...');
+    registry.put(TagController, new TagController(registry.find(TagProvider)), permanent);
+    log('✅ 业务控制器初始化完成');
+  }
+
+  private async _initializeAIServices(): Promise<void> {
+    log('🤖 第5阶段：初始化AI和LLM服务...');
+  }
+
+  private async _initializeFeatureServices(): Promise<void> {
+    log('✨ 第6阶段：初始化特色功能服务...');
+    registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
+    registry.put(AppUpdateService, new AppUpdateService(), permanent);
+    registry.put(DocumentService, new DocumentService(), permanent);
+    log('✅ 特色功能服务初始化完成');
+  }
+}
+
+/** Registers a store once its database is open and current. */
+function openStore<T extends { readonly ready: Promise<unknown> }>(key: ServiceKey<T>, store: T): Promise<T> {
+  return registry.putAsync(key, async () => {
+    await store.ready;
+    return store;
+  });
 }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { log } from '@/base/log';
-import { AppTheme } from '@/widgets/theme/app_theme';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
+import { AppTheme } from '@/widgets/theme/app_theme';
 
 /** The root view: theme, pages, and whatever has to happen once the first page is on the screen. */
 export function MyApp({ onShown }: { onShown: () => Promise<void> }) {
@@ -16,7 +16,8 @@ export function MyApp({ onShown }: { onShown: () => Promise<void> }) {
         // A tap beside every control takes the focus away, which closes the keyboard.
         onClick={(event) => {
           if (event.defaultPrevented || !(event.target instanceof Element)) return;
-          if (event.target.closest('input, textarea, button, a, select, label, [contenteditable], [tabindex="0"]')) return;
+          if (event.target.closest('input, textarea, button, a, select, label, [contenteditable], [tabindex="0"]'))
+            return;
           if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
         }}
       >

@@ -3,6 +3,7 @@
  * use "/" between folders; missing folders are made on writing.
  */
 export abstract class AppFiles {
+  /** Puts the complete file in place, or leaves what was there. */
   abstract write(path: string, bytes: Uint8Array): Promise<void>;
   /** Throws when the file does not exist. */
   abstract read(path: string): Promise<Uint8Array>;
@@ -12,13 +13,107 @@ export abstract class AppFiles {
   abstract list(folder: string): Promise<string[]>;
   /** The file as a Blob that reads its bytes only when asked; views make their picture address from it. */
   abstract blob(path: string): Promise<Blob>;
+
+  /** Writes a new file under a name of its own and gives its path. */
+  async writeTemporary(bytes: Uint8Array, extension: string): Promise<string> {
+    const path = `temporary/${crypto.randomUUID()}.${extension}`;
+    await this.write(path, bytes);
+    return path;
+  }
+}
+
+/** Refuses a path that would leave the two folders, whatever a stored record or a file's own name says. */
+function partsOf(path: string): string[] {
+  const parts = path.split('/');
+  const isInside = parts[0] === 'documents' || parts[0] === 'temporary';
+  if (!isInside || parts.some((part) => part === '' || part === '.' || part === '..')) {
+    throw new Error(`Not a path of the application: ${path}`);
+  }
+  return parts;
+}
+
+/** Files in the browser's origin-private file system. */
+export class BrowserFiles extends AppFiles {
+  override async write(path: string, bytes: Uint8Array): Promise<void> {
+    const parts = partsOf(path);
+    const name = parts.pop()!;
+    const folder = await openFolder(parts, true);
+    const drafts = await openFolder(['temporary'], true);
+    const draft = (await drafts.getFileHandle(`${crypto.randomUUID()}.part`, { create: true })) as MovableFile;
+    const writer = await draft.createWritable();
+    try {
+      await writer.write(bytes as Uint8Array<ArrayBuffer>);
+      await writer.close();
+      await draft.move(folder, name);
+    } catch (error) {
+      // A draft that the browser still holds goes with the other temporary files.
+      await writer.abort().catch(() => {});
+      await drafts.removeEntry(draft.name).catch(() => {});
+      throw error;
+    }
+  }
+
+  override async read(path: string): Promise<Uint8Array> {
+    return new Uint8Array(await (await this.blob(path)).arrayBuffer());
+  }
+
+  override async exists(path: string): Promise<boolean> {
+    const parts = partsOf(path);
+    return (await unlessMissing(openFile(parts))) !== null;
+  }
+
+  override async delete(path: string): Promise<void> {
+    const parts = partsOf(path);
+    const name = parts.pop()!;
+    const folder = await unlessMissing(openFolder(parts));
+    if (folder) await unlessMissing(folder.removeEntry(name, { recursive: true }));
+  }
+
+  override async list(folder: string): Promise<string[]> {
+    const handle = await unlessMissing(openFolder(partsOf(folder)));
+    const names: string[] = [];
+    if (handle) for await (const name of handle.keys()) names.push(name);
+    return names;
+  }
+
+  override async blob(path: string): Promise<Blob> {
+    const file = await unlessMissing(openFile(partsOf(path)));
+    if (!file) throw new Error(`File not found: ${path}`);
+    return file.getFile();
+  }
+}
+
+/** Chromium moves files, over an existing one too; the type definitions don't know it yet. */
+interface MovableFile extends FileSystemFileHandle {
+  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+}
+
+async function openFolder(parts: readonly string[], create = false): Promise<FileSystemDirectoryHandle> {
+  let folder = await navigator.storage.getDirectory();
+  for (const part of parts) folder = await folder.getDirectoryHandle(part, { create });
+  return folder;
+}
+
+async function openFile(parts: readonly string[]): Promise<FileSystemFileHandle> {
+  const folder = await openFolder(parts.slice(0, -1));
+  return folder.getFileHandle(parts.at(-1)!);
+}
+
+async function unlessMissing<T>(opening: Promise<T>): Promise<T | null> {
+  try {
+    return await opening;
+  } catch (error) {
+    const isMissing = error instanceof DOMException && ['NotFoundError', 'TypeMismatchError'].includes(error.name);
+    if (isMissing) return null;
+    throw error;
+  }
 }
 
 export class MemoryFiles extends AppFiles {
   readonly contents = new Map<string, Uint8Array>();
 
   override async write(path: string, bytes: Uint8Array): Promise<void> {
-    this.contents.set(path, bytes.slice());
+    this.contents.set(partsOf(path).join('/'), bytes.slice());
   }
   override async read(path: string): Promise<Uint8Array> {
     const bytes = this.contents.get(path);

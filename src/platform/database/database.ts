@@ -54,6 +54,8 @@ export interface OpenOptions {
   onConfigure?: (database: DatabaseExecutor) => Promise<void>;
   onCreate?: (database: DatabaseExecutor, version: number) => Promise<void>;
   onUpgrade?: (database: DatabaseExecutor, oldVersion: number, newVersion: number) => Promise<void>;
+  /** Runs at every real open, when the file has its version. */
+  onOpen?: (database: Database) => Promise<void>;
 }
 
 /** SQLite's own code and message, for example "UNIQUE constraint failed: Tag.name". */

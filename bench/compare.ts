@@ -1,0 +1,29 @@
+/** Takes turns, so that a busy machine slows all alike, and gives the median of each in milliseconds. */
+async function measure(actions: (() => Promise<unknown>)[], rounds: number): Promise<number[]> {
+  const times: number[][] = actions.map(() => []);
+  for (let round = 0; round < rounds; round++) {
+    for (const [index, action] of actions.entries()) {
+      const start = performance.now();
+      await action();
+      times[index]!.push(performance.now() - start);
+    }
+  }
+  return times.map((list) => list.sort((a, b) => a - b)[rounds >> 1]!);
+}
+
+/** Prints how many times longer `ours` takes than the fastest of the yardsticks. */
+export async function compare(
+  name: string,
+  limit: number,
+  rounds: number,
+  ours: () => Promise<unknown>,
+  yardsticks: (() => Promise<unknown>)[],
+): Promise<void> {
+  const [own, ...others] = await measure([ours, ...yardsticks], rounds);
+  const best = Math.min(...others);
+  const ratio = own! / best;
+  console.log(
+    `${ratio <= limit ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (at most ${limit}); ` +
+      `${own!.toFixed(2)} ms, yardstick ${best.toFixed(2)} ms`,
+  );
+}

@@ -1,0 +1,23 @@
+const wholeTexts = new Set([
+  '服务暂不可用',
+  '抱歉，服务暂时不可用',
+  'AI无法回答你的问题，我们换一个话题吧',
+  '错误：base64Images 不能为空',
+  '抱歉，AI服务尚未准备好，请检查网络连接',
+  '生成内容失败，请重试。',
+]);
+
+const beginnings = [
+  '通义千问API请求失败',
+  '千问多模态API请求失败',
+  '千问OCR API请求失败',
+  '处理图像时出错: ',
+  '生成文本时出错:',
+  '消息格式验证失败',
+  '无法解析图像内容',
+];
+
+/** Failures arrive among the chunks of a model answer. This tells them from the answer's own text. */
+export function isModelFailureText(chunk: string): boolean {
+  return wholeTexts.has(chunk.trim()) || beginnings.some((beginning) => chunk.trimStart().startsWith(beginning));
+}

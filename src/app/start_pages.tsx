@@ -1,0 +1,24 @@
+import styles from './start_pages.module.css';
+
+/** Without its services no page could work, so this stands alone. */
+export function StartFailure({ reason }: { reason: string }) {
+  return (
+    <main className={styles.page} role="alert">
+      <h1>应用启动失败</h1>
+      <p>请关闭后重新打开。您的笔记仍保存在本机上。</p>
+      <pre>{reason}</pre>
+      <button type="button" onClick={() => location.reload()}>
+        重新启动
+      </button>
+    </main>
+  );
+}
+
+export function AlreadyOpen() {
+  return (
+    <main className={styles.page} role="alert">
+      <h1>应用已在其他标签页中打开</h1>
+      <p>关闭那个标签页后，这里会自动继续。</p>
+    </main>
+  );
+}

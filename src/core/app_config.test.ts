@@ -1,0 +1,40 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { AppConfig } from './app_config';
+import { HttpsClientConfig } from './https_client_config';
+import { registry } from './registry';
+
+afterEach(() => {
+  registry.reset();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  [null, 'production', false],
+  ['staging', 'staging', false],
+  ['Production', 'development', true],
+  ['', 'development', true],
+])('the preference %j selects %s', async (stored, environment, allowsHttp) => {
+  registry.put(Preferences, new MemoryPreferences(stored === null ? {} : { environment: stored }));
+  const config = new AppConfig();
+  await config.loadConfig();
+  expect(config.environment).toBe(environment);
+  const https = new HttpsClientConfig(config);
+  expect(https.isUrlSecure('http://a.example')).toBe(allowsHttp);
+  expect(Object.keys(https.getSecurityHeaders())).toHaveLength(allowsHttp ? 2 : 6);
+});
+
+test('without readable preferences it is production; a local set-up has everything at one address', async () => {
+  const config = new AppConfig();
+  await config.loadConfig();
+  expect(config.environment).toBe('production');
+  vi.stubGlobal('location', { origin: 'http://127.0.0.1:4000' });
+  config.setEnvironment('development');
+  expect([config.apiBaseUrl, config.updateBaseUrl, config.studyBaseUrl, config.getDocumentUrl('terms')]).toEqual([
+    'http://127.0.0.1:4000',
+    'http://127.0.0.1:4000/api/v1',
+    'http://127.0.0.1:4000',
+    'http://127.0.0.1:4000/documents/terms-of-service.html',
+  ]);
+  expect(config.getDocumentUrl('other')).toBeNull();
+});

@@ -1,0 +1,99 @@
+import { log } from '@/base/log';
+import { Preferences } from '@/platform/preferences';
+import { registry } from './registry';
+
+const environments = ['development', 'staging', 'production'] as const;
+export type Environment = (typeof environments)[number];
+
+const minute = 60_000;
+
+const documentPaths: Readonly<Record<string, string>> = {
+  terms: '/terms-of-service.html',
+  privacy: '/privacy-policy.html',
+  about: '/about.html',
+  help: '/help.html',
+};
+
+/** Which backend the application talks to, and every address that follows from it. Host names come from ".env". */
+export class AppConfig {
+  static readonly instance = new AppConfig();
+
+  readonly accessTokenExpiryMargin = 10 * minute;
+  readonly tokenMaintenancePeriod = 15 * minute;
+  readonly appDownloadUrl: string = import.meta.env.VITE_DOWNLOAD_PAGE;
+  private _environment: Environment = 'development';
+
+  get environment(): Environment {
+    return this._environment;
+  }
+
+  /** An installation without the preference "environment" runs against production. Never throws. */
+  async loadConfig(): Promise<void> {
+    try {
+      const stored = registry.find(Preferences).getString('environment');
+      if (stored === null) this.setEnvironment('production');
+      else this._environment = environments.find((name) => name === stored) ?? 'development';
+      log('✅ Config loaded successfully');
+    } catch (error) {
+      log('❌ 加载配置失败: ', error);
+      this.setEnvironment('production');
+    }
+  }
+
+  setEnvironment(environment: Environment): void {
+    this._environment = environment;
+    log(`🔧 Environment set to: ${environment}`);
+    log(`🌐 Main API: ${this.apiBaseUrl}`);
+    log(`🔄 Update API: ${this.updateBaseUrl}`);
+    log(`📥 Download URL: ${this.filesBaseUrl}`);
+    log(`🔒 HTTPS Enabled: ${this.isHttpsEnforced}`);
+  }
+
+  get apiBaseUrl(): string {
+    return this._choose({
+      development: import.meta.env.VITE_API_DEVELOPMENT || servedFrom(),
+      staging: import.meta.env.VITE_API_STAGING,
+      production: import.meta.env.VITE_API_PRODUCTION,
+    });
+  }
+
+  get updateBaseUrl(): string {
+    return this._choose({
+      development: import.meta.env.VITE_UPDATE_DEVELOPMENT || `${servedFrom()}/api/v1`,
+      staging: import.meta.env.VITE_UPDATE_STAGING,
+      production: import.meta.env.VITE_UPDATE_PRODUCTION,
+    });
+  }
+
+  get filesBaseUrl(): string {
+    return this._environment === 'staging' ? import.meta.env.VITE_FILES_STAGING : import.meta.env.VITE_FILES_PRODUCTION;
+  }
+
+  /** Where the study rooms' live connection goes. */
+  get studyBaseUrl(): string {
+    return this._choose({
+      development: import.meta.env.VITE_STUDY_DEVELOPMENT || servedFrom(),
+      staging: import.meta.env.VITE_STUDY_STAGING,
+      production: import.meta.env.VITE_STUDY_PRODUCTION,
+    });
+  }
+
+  get isHttpsEnforced(): boolean {
+    return this._environment !== 'development';
+  }
+
+  /** The address of "terms", "privacy", "about" or "help"; null for any other document. */
+  getDocumentUrl(document: string): string | null {
+    const path = documentPaths[document];
+    if (!path) return null;
+    const site = this._environment === 'development' ? `${servedFrom()}/documents` : import.meta.env.VITE_DOCUMENT_SITE;
+    return site + path;
+  }
+
+  private _choose(addresses: Record<Environment, string>): string {
+    return addresses[this._environment];
+  }
+}
+
+/** A local set-up serves the application, the backend and the documents from one address. */
+const servedFrom = () => globalThis.location?.origin ?? '';

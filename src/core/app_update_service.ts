@@ -1,0 +1,194 @@
+import { makeObservable, observable, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { optional, readInteger, readText, type ValueMap } from '@/models/map_values';
+import { AppInformation } from '@/platform/app_information';
+import { Preferences } from '@/platform/preferences';
+import { AppConfig } from './app_config';
+import { navigator, type OverlayHandle } from './navigator';
+import { isObject } from './network/api_response';
+import { sendRequest } from './network/http_client';
+import { registry } from './registry';
+
+const second = 1000;
+const checkPeriod = 7200 * second;
+
+/** A newer build that is on offer. */
+export class UpdateInfo {
+  constructor(
+    readonly version: string,
+    readonly buildNumber: number,
+    readonly description: string,
+    readonly changelog: string | null,
+    readonly forceUpdate: boolean,
+    /** The link for each store that has one of its own. */
+    readonly marketLinks: Readonly<Record<string, string>>,
+    /** The link for all other stores. */
+    readonly url: string | null,
+  ) {}
+
+  static fromJson(map: ValueMap): UpdateInfo {
+    const links = isObject(map.market_links) ? map.market_links : {};
+    const { universal, ...stores } = Object.fromEntries(
+      Object.entries(links)
+        .filter((entry): entry is [string, ValueMap] => isObject(entry[1]))
+        .map(([store, link]) => [store, optional(link, 'url', readText)]),
+    );
+    return new UpdateInfo(
+      optional(map, 'version', readText) ?? '',
+      optional(map, 'build_number', readInteger) ?? 0,
+      optional(map, 'description', readText) ?? '',
+      optional(map, 'changelog', readText),
+      map.force_update === true,
+      Object.fromEntries(Object.entries(stores).map(([store, link]) => [store, link ?? ''])),
+      universal ?? null,
+    );
+  }
+}
+
+/** Opens the dialog that offers an update. */
+export abstract class UpdateDialogs {
+  abstract open(info: UpdateInfo): OverlayHandle;
+}
+
+/** Asks the update service for newer builds, by itself and on request, and offers them. */
+export class AppUpdateService {
+  /** A check that the student waits for is running. */
+  isChecking = false;
+  /** Tells "no update" from "no answer". */
+  hasLastCheckFailed = false;
+  private _found: UpdateInfo | null = null;
+  private _dialog: OverlayHandle | null = null;
+  private _lastCheck: number | null;
+  private readonly _cleanups = new Cleanups();
+
+  constructor(
+    private readonly _config = registry.find(AppConfig),
+    private readonly _preferences = registry.find(Preferences),
+    private readonly _information = registry.find(AppInformation),
+  ) {
+    makeObservable(this, { isChecking: observable });
+    this._lastCheck = _preferences.getNumber('last_update_check');
+  }
+
+  onInit(): void {
+    const timer = setInterval(() => void this.silentCheck(), checkPeriod);
+    this._cleanups.add(() => clearInterval(timer));
+  }
+
+  onReady(): void {
+    const timer = setTimeout(
+      () => void this.checkForUpdate({ forceCheck: true }).then((info) => this._offer(info)),
+      5 * second,
+    );
+    this._cleanups.add(() => clearTimeout(timer));
+  }
+
+  onClose(): void {
+    this._cleanups.run();
+  }
+
+  /**
+   * The newer build, if there is one. `forceCheck` asks also soon after the last check, and for an ignored version;
+   * `showLoading` tells the student of a failure.
+   */
+  async checkForUpdate(options: { forceCheck?: boolean; showLoading?: boolean } = {}): Promise<UpdateInfo | null> {
+    const { forceCheck = false, showLoading = false } = options;
+    if (this.isChecking) return null;
+    const now = clock.now().getTime();
+    if (!forceCheck && this._lastCheck !== null && now - this._lastCheck < checkPeriod) return this._found;
+    if (showLoading) this._setChecking(true);
+    try {
+      const info = await this._ask();
+      this.hasLastCheckFailed = false;
+      if (info && !forceCheck && this._preferences.getString('ignored_version') === info.version) return null;
+      this._found = info;
+      if (info) this._keepLinks(info);
+      else this._keepCheckTime(now);
+      return info;
+    } catch (error) {
+      log('❌ 检查更新失败: ', error);
+      this.hasLastCheckFailed = true;
+      if (showLoading) navigator.snackbar('检查更新失败', '网络连接异常，请稍后重试', { tone: 'warning' });
+      return null;
+    } finally {
+      if (showLoading) this._setChecking(false);
+    }
+  }
+
+  async silentCheck(): Promise<void> {
+    await new Promise((resolve) => setTimeout(resolve, second));
+    this._offer(await this.checkForUpdate());
+  }
+
+  async manualCheck(): Promise<void> {
+    if (this.isChecking) return;
+    const info = await this.checkForUpdate({ forceCheck: true, showLoading: true });
+    if (info) this._offer(info);
+    else if (!this.hasLastCheckFailed) navigator.snackbar('检查完成', '当前已是最新版本', { tone: 'success' });
+  }
+
+  /** Automatic checks pass over the offered version from now on; a forced update can't be ignored. */
+  ignoreThisUpdate(): void {
+    if (!this._found || this._found.forceUpdate) return;
+    try {
+      this._preferences.setString('ignored_version', this._found.version);
+      this._found = null;
+    } catch (error) {
+      log('⚠️ 保存忽略版本失败: ', error);
+    }
+  }
+
+  private async _ask(): Promise<UpdateInfo | null> {
+    const { version, buildNumber } = this._information;
+    const installed = Number(buildNumber);
+    if (!Number.isInteger(installed)) throw new Error(`"${buildNumber}" is no build number`);
+    const query = new URLSearchParams({
+      platform: 'android',
+      current_version: version,
+      build_number: String(installed),
+    });
+    const { data } = await sendRequest({
+      method: 'GET',
+      url: `${this._config.updateBaseUrl}/app/paperlark/version/check?${query}`,
+      headers: { Accept: 'application/json' },
+      timeout: 15 * second,
+    });
+    if (!isObject(data) || data.success !== true) throw new Error('The update service reports no success');
+    if (data.has_update !== true || !isObject(data.update_info)) return null;
+    const info = UpdateInfo.fromJson(data.update_info);
+    // Names of versions are for people; only the build number counts up.
+    return info.buildNumber > installed ? info : null;
+  }
+
+  /** Checks may overlap, but a second dialog would only lie over the first. */
+  private _offer(info: UpdateInfo | null): void {
+    if (info && !this._dialog?.isOpen) this._dialog = registry.find(UpdateDialogs).open(info);
+  }
+
+  private _setChecking(isChecking: boolean): void {
+    runInAction(() => {
+      this.isChecking = isChecking;
+    });
+  }
+
+  private _keepCheckTime(time: number): void {
+    this._lastCheck = time;
+    try {
+      this._preferences.setNumber('last_update_check', time);
+    } catch (error) {
+      log('⚠️ 保存检查时间失败: ', error);
+    }
+  }
+
+  private _keepLinks(info: UpdateInfo): void {
+    try {
+      if (info.url !== null) this._preferences.setString('update_universal_link', info.url);
+      if (info.marketLinks.qq !== undefined) this._preferences.setString('update_qq_link', info.marketLinks.qq);
+      this._preferences.setString('update_version_stored', info.version);
+    } catch (error) {
+      log('⚠️ 保存更新链接失败: ', error);
+    }
+  }
+}

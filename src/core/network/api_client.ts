@@ -1,0 +1,228 @@
+import { log } from '@/base/log';
+import { stoppable } from '@/base/stoppable';
+import { optional, readInteger, readText, type ValueMap } from '@/models/map_values';
+import { ShareData } from '@/models/share_data';
+import type { StatisticsEventModel } from '@/models/statistics_event_model';
+import { UserModel } from '@/models/user_model';
+import { AccountSession } from '../account_session';
+import { GlobalErrorHandler } from '../errors/global_error_handler';
+import { registry } from '../registry';
+import { ApiResponse, isObject } from './api_response';
+import { BackendConnection, type CallOptions } from './backend_connection';
+import { readEvents } from './event_stream';
+import { TransportError } from './http_client';
+import { LoginResponseModel } from './login_response';
+import type { TokenStatus } from './token_manager';
+
+export interface ModelMessage {
+  role: 'system' | 'user' | 'assistant';
+  content: string | readonly ModelMessagePart[];
+}
+
+export type ModelMessagePart = { type: 'text'; text: string } | { type: 'image_url'; image_url: { url: string } };
+
+const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！';
+
+/**
+ * The operations of the backend. A failure of the connection arrives as an `ApiResponse` with a Chinese reason; what
+ * can't be read from an answer is thrown.
+ */
+export class ApiClient extends BackendConnection {
+  constructor(...dependencies: ConstructorParameters<typeof BackendConnection>) {
+    super(...dependencies);
+    this.tokens.askStatus = async (accessToken, refreshToken) => {
+      const answer = await this.checkTokenStatus(accessToken, refreshToken);
+      if (!answer.data) log(`⚠️ 令牌状态检查失败: ${answer.error}`);
+      return answer.data;
+    };
+  }
+
+  /**
+   * The model's answer to a conversation, event by event. Failures are events too. The signal, or leaving the
+   * stream, ends the request at once.
+   */
+  textGenerationStream(messages: readonly ModelMessage[], signal?: AbortSignal): AsyncIterable<ValueMap> {
+    return stoppable((stop) => this._modelEvents('/api/llm/stream/text-generation', { messages }, stop), signal);
+  }
+
+  /** As `textGenerationStream`, for conversations with images. `extra` adds parameters such as "temperature". */
+  multimodalGenerationStream(
+    messages: readonly ModelMessage[],
+    extra: ValueMap = {},
+    signal?: AbortSignal,
+  ): AsyncIterable<ValueMap> {
+    const body = { messages, ...extra };
+    return stoppable((stop) => this._modelEvents('/api/llm/stream/multimodal-generation', body, stop), signal);
+  }
+
+  async checkTokenStatus(accessToken: string | null, refreshToken: string | null): Promise<ApiResponse<TokenStatus>> {
+    const body = { ...(accessToken && { accessToken }), ...(refreshToken && { refreshToken }) };
+    // Whoever asks goes by the tokens' own end when there is no answer, so a failure is nothing to show.
+    return this._answer('检查令牌状态失败', readTokenStatus, () =>
+      this.post('/api/auth/token-status', body, { isQuiet: true }),
+    );
+  }
+
+  /** Signs out here in any case; answers whether the stored tokens are gone as well. */
+  async logout(): Promise<boolean> {
+    try {
+      await this.post('/api/auth/logout', {}, { isQuiet: true });
+    } catch (error) {
+      log('❌ 后端登出失败: ', error);
+    }
+    return this.tokens.logout();
+  }
+
+  async sendVerificationCode(phone: string): Promise<ApiResponse> {
+    try {
+      return ApiResponse.fromResponse(await this.post('/api/user/send-verification-code', { phone }));
+    } catch (error) {
+      return ApiResponse.error(transportFailure(error).message);
+    }
+  }
+
+  /** After a success the student is signed in: the tokens are stored already. */
+  async loginWithVerificationCode(phone: string, code: string): Promise<ApiResponse<LoginResponseModel>> {
+    let answer: ApiResponse;
+    try {
+      answer = ApiResponse.fromResponse(await this.post('/api/user/login', { phone, verificationCode: code }));
+    } catch (error) {
+      const failure = transportFailure(error);
+      const body = bodyOf(failure);
+      if (failure.status === 429) return ApiResponse.error(`请求过于频繁，请${body.retryAfter ?? 60}秒后重试`);
+      return ApiResponse.error(typeof body.message === 'string' ? body.message : failure.message);
+    }
+    if (!answer.success || !isObject(answer.data)) return ApiResponse.error(answer.message ?? '登录失败');
+    try {
+      const login = LoginResponseModel.fromJson(answer.data);
+      await this.tokens.saveTokens(login.tokens);
+      return ApiResponse.success(login, answer.message);
+    } catch (error) {
+      log('❌ 解析登录数据失败: ', error);
+      return ApiResponse.error(`数据解析失败: ${error instanceof Error ? error.message : error}`);
+    }
+  }
+
+  getCurrentUser(options?: CallOptions): Promise<ApiResponse<UserModel>> {
+    return this._answer('获取用户信息失败', UserModel.fromJson, () => this.get('/api/user/me', options));
+  }
+
+  /** Sends only what is given. */
+  updateProfile(
+    changes: { nickname?: string | null; avatar?: string | null },
+    options?: CallOptions,
+  ): Promise<ApiResponse<UserModel>> {
+    const body = Object.fromEntries(
+      Object.entries(changes).filter(([, value]) => value !== undefined && value !== null),
+    );
+    return this._answer('更新资料失败', UserModel.fromJson, () => this.put('/api/user/profile', body, options));
+  }
+
+  /** The answer's data has the counts "processed_count", "duplicated_count" and "failed_count". */
+  async batchUploadStatisticsEvents(upload: {
+    userId: string;
+    events: readonly StatisticsEventModel[];
+    batchId: string;
+    clientInfo: ValueMap;
+  }): Promise<ApiResponse<ValueMap>> {
+    if (!this.tokens.isTokenValid) return ApiResponse.error('Token已过期，请重新登录');
+    const body = {
+      user_id: upload.userId,
+      events: upload.events.map((event) => ({
+        client_event_id: event.clientEventId,
+        event_type: event.eventType,
+        event_date: event.eventDate,
+        event_data: event.eventData,
+        created_at: event.createdAt.toISOString(),
+      })),
+      batch_id: upload.batchId,
+      client_info: upload.clientInfo,
+    };
+    try {
+      const answer = ApiResponse.fromResponse(await this.post('/api/statistics/events/batch', body, { isQuiet: true }));
+      return new ApiResponse({ ...answer, data: isObject(answer.data) ? answer.data : null });
+    } catch (error) {
+      const failure = transportFailure(error);
+      const fieldErrors = bodyOf(failure).field_errors;
+      const reasons: Record<number, string> = {
+        400: fieldErrors ? `数据验证失败: ${JSON.stringify(fieldErrors)}` : '请求数据格式错误',
+        413: '上传数据量过大，请减少批次大小',
+        429: '请求频率过快，请稍后重试',
+      };
+      return ApiResponse.error(reasons[failure.status ?? 0] ?? failure.message);
+    }
+  }
+
+  async createStatisticsShare(title: string): Promise<ApiResponse<ShareData>> {
+    const thirtyDays = 2_592_000;
+    try {
+      const { data: body } = await this.post('/api/shares/statistics', { title, expiresIn: thirtyDays, maxViews: 198 });
+      if (!isObject(body)) return ApiResponse.error('响应格式错误');
+      if (body.success !== true) return ApiResponse.error(typeof body.error === 'string' ? body.error : '创建分享失败');
+      if (!isObject(body.data)) return ApiResponse.error('响应数据格式错误');
+      return ApiResponse.success(ShareData.fromJson(body.data), optional(body, 'message', readText) ?? '');
+    } catch (error) {
+      const failure = transportFailure(error);
+      const body = failure.response?.data;
+      const reasons: Record<number, string | undefined> = {
+        400: isObject(body) ? (typeof body.message === 'string' ? body.message : '请求参数错误') : undefined,
+        401: '用户未认证或认证信息无效',
+        429: '请求频率过快，请稍后重试',
+      };
+      return ApiResponse.error(reasons[failure.status ?? 0] ?? failure.message);
+    }
+  }
+
+  private async _answer<T>(
+    fallback: string,
+    read: (data: ValueMap) => T,
+    call: () => Promise<{ status: number; data: unknown }>,
+  ): Promise<ApiResponse<T>> {
+    let answer: ApiResponse;
+    try {
+      answer = ApiResponse.fromResponse(await call());
+    } catch (error) {
+      return ApiResponse.error(transportFailure(error).message);
+    }
+    if (!answer.success || !isObject(answer.data)) return ApiResponse.error(answer.message ?? fallback);
+    return ApiResponse.success(read(answer.data), answer.message);
+  }
+
+  private async *_modelEvents(path: string, body: ValueMap, stop: AbortSignal): AsyncGenerator<ValueMap> {
+    // Without an address there is nothing that could answer; only this makes the stream itself fail.
+    void this.baseUrl;
+    try {
+      if (!(await registry.find(AccountSession).ensureTokenValidForStream())) {
+        yield { error: true, message: 'Token验证失败，请重新登录' };
+        return;
+      }
+      const { status, pieces } = await this.openStream(path, body, stop);
+      if (status !== 200) yield { error: true, message: `服务器返回错误状态码: ${status}` };
+      else if (!pieces) yield { error: true, message: '响应数据为空' };
+      else yield* readEvents(pieces, GlobalErrorHandler.handleApiError);
+    } catch (error) {
+      if (error instanceof TransportError && error.status === 400) {
+        yield { choices: [{ delta: { content: sensitiveContentAnswer } }] };
+        yield { choices: [{ finish_reason: 'stop' }] };
+        return;
+      }
+      yield { error: true, message: `请求失败: ${error instanceof Error ? error.message : error}` };
+    }
+  }
+}
+
+function readTokenStatus(data: ValueMap): TokenStatus {
+  return {
+    shouldRefresh: data.shouldRefresh === true,
+    shouldRenew: data.shouldRenew === true,
+    accessTokenExpiresIn: optional(data, 'accessTokenExpiresIn', readInteger),
+    refreshTokenExpiresIn: optional(data, 'refreshTokenExpiresIn', readInteger),
+  };
+}
+
+function transportFailure(error: unknown): TransportError {
+  if (error instanceof TransportError) return error;
+  throw error;
+}
+
+const bodyOf = (failure: TransportError): ValueMap => (isObject(failure.response?.data) ? failure.response.data : {});

@@ -1,0 +1,114 @@
+export interface HttpRequest {
+  method: 'GET' | 'POST' | 'PUT';
+  url: string;
+  headers: Record<string, string>;
+  body?: unknown;
+  /** The longest wait for the head of the answer, and then for its body or each piece of it, in milliseconds. */
+  timeout: number;
+}
+
+export interface HttpResponse {
+  status: number;
+  /** The decoded JSON value, else the text; null for an empty body. */
+  data: unknown;
+}
+
+export type TransportFailure = 'timeout' | 'connection' | 'status' | 'format';
+
+/** A request that got no usable answer. Its message is Chinese and may be shown; it never quotes the answer. */
+export class TransportError extends Error {
+  override readonly name = 'TransportError';
+
+  constructor(
+    readonly kind: TransportFailure,
+    message: string,
+    /** What a server that refused has answered. */
+    readonly response: HttpResponse | null = null,
+  ) {
+    super(message);
+  }
+
+  get status(): number | null {
+    return this.response?.status ?? null;
+  }
+}
+
+/** Any status outside 200 to 299 is a failure. */
+export async function sendRequest(request: HttpRequest): Promise<HttpResponse> {
+  const stop = new AbortController();
+  const response = await open(request, stop, stop.signal);
+  const data = await readBody(response, request, stop);
+  return { status: response.status, data };
+}
+
+/** Asks for an answer that is read while it arrives. The signal, or leaving the pieces, closes the connection. */
+export async function openStream(
+  request: HttpRequest,
+  signal: AbortSignal,
+): Promise<{ status: number; pieces: AsyncIterable<Uint8Array> | null }> {
+  const stop = new AbortController();
+  const response = await open(request, stop, AbortSignal.any([signal, stop.signal]));
+  return { status: response.status, pieces: response.body && readPieces(response.body, request, stop, signal) };
+}
+
+async function open(request: HttpRequest, stop: AbortController, signal: AbortSignal): Promise<Response> {
+  const { url, method, headers } = request;
+  const body = request.body === undefined ? null : JSON.stringify(request.body);
+  const response = await inTime(request, stop, () =>
+    fetch(url, { method, headers, body, credentials: 'omit', signal }),
+  );
+  if (response.ok) return response;
+  const data = await readBody(response, request, stop);
+  throw new TransportError('status', `服务器响应异常(${response.status})`, { status: response.status, data });
+}
+
+async function readBody(response: Response, request: HttpRequest, stop: AbortController): Promise<unknown> {
+  const text = await inTime(request, stop, () => response.text());
+  if (text === '') return null;
+  if (!response.headers.get('Content-Type')?.includes('json')) return text;
+  try {
+    return JSON.parse(text);
+  } catch {
+    // The parser's own message quotes the text, which may hold tokens.
+    if (!response.ok) return text;
+    throw new TransportError('format', '服务器返回了无法识别的数据', { status: response.status, data: null });
+  }
+}
+
+async function* readPieces(
+  body: ReadableStream<Uint8Array>,
+  request: HttpRequest,
+  stop: AbortController,
+  signal: AbortSignal,
+): AsyncGenerator<Uint8Array> {
+  const reader = body.getReader();
+  try {
+    while (true) {
+      const { done, value } = await inTime(request, stop, () => reader.read());
+      if (done) return;
+      yield value;
+    }
+  } catch (error) {
+    if (!signal.aborted) throw error;
+  } finally {
+    stop.abort();
+  }
+}
+
+async function inTime<T>(request: HttpRequest, stop: AbortController, wait: () => Promise<T>): Promise<T> {
+  let isLate = false;
+  const timer = setTimeout(() => {
+    isLate = true;
+    stop.abort();
+  }, request.timeout);
+  try {
+    return await wait();
+  } catch (error) {
+    if (isLate) throw new TransportError('timeout', '响应超时，请稍后重试');
+    // This is all that a browser tells of a server that can't be reached or a connection that broke.
+    if (error instanceof TypeError) throw new TransportError('connection', '无法连接到服务器，请检查网络设置');
+    throw error;
+  } finally {
+    clearTimeout(timer);
+  }
+}

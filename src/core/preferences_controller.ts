@@ -1,0 +1,48 @@
+import { makeObservable, observable, runInAction } from 'mobx';
+import { Preferences } from '@/platform/preferences';
+import { registry } from './registry';
+
+const hintKey = 'longPressHintShown';
+
+/** Typed access to a few settings of the views. */
+export class PreferencesController {
+  private _isHintShown = false;
+
+  constructor(private readonly _prefs = registry.find(Preferences)) {
+    makeObservable<this, '_isHintShown'>(this, { _isHintShown: observable });
+    this._isHintShown = _prefs.getBool(hintKey) ?? false;
+  }
+
+  getPrefs(): Preferences {
+    return this._prefs;
+  }
+
+  /** Whether the floating focus timer is shown. */
+  getBoolSetting(): boolean {
+    return this._prefs.getBool('showFloatingTimer') ?? true;
+  }
+
+  setBoolSetting(value: boolean): void {
+    this._prefs.setBool('showFloatingTimer', value);
+  }
+
+  getDoubleSetting(key: string, defaultValue: number): number {
+    return this._prefs.getNumber(key) ?? defaultValue;
+  }
+
+  setDoubleSetting(key: string, value: number): void {
+    this._prefs.setNumber(key, value);
+  }
+
+  /** Whether the student has seen that a chat message can be pressed long. Observable. */
+  get isLongPressHintShown(): boolean {
+    return this._isHintShown;
+  }
+
+  setLongPressHintShown(): void {
+    this._prefs.setBool(hintKey, true);
+    runInAction(() => {
+      this._isHintShown = true;
+    });
+  }
+}

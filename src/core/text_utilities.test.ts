@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { replaceClock } from '@/base/clock';
+import { ChatMessage } from '@/models/chat_message';
+import { StringBuilder } from './string_builder';
+import { TextHighlightUtil } from './text_highlight_util';
+import { TimeFormatter } from './time_formatter';
+
+test.each<[string, string[], string[]]>([
+  ['导数的 Limit 与limit', ['limit', ''], ['导数的 ', '*Limit', ' 与', '*limit']],
+  ['(a+b)^2', ['a+b', 'A'], ['(', '*a+b', ')^2']],
+  ['abc', ['', 'x'], ['abc']],
+  ['', ['x'], ['']],
+])('the words of a search stand out in %j', (text, keywords, expected) => {
+  const runs = TextHighlightUtil.highlightText(text, keywords);
+  expect(runs.map((run) => (run.style.backgroundColor ? '*' : '') + run.text)).toEqual(expected);
+});
+
+test('Markdown gets search marks only where the views can read them', () => {
+  expect(TextHighlightUtil.highlightMarkdown('解 y=2x，即 Y', ['y=2x', 'y'])).toBe('解 y=2x，即 ==hl:Y==');
+  expect(TextHighlightUtil.highlightMarkdown('$&', ['$&'])).toBe('==hl:$&==');
+  expect(TextHighlightUtil.containsKeywords('Newton', ['', 'NEW'])).toBe(true);
+  expect(TextHighlightUtil.containsKeywords('Newton', [''])).toBe(false);
+});
+
+test('past moments are told in the largest whole unit', () => {
+  const restore = replaceClock({ now: () => new Date(2027, 0, 1) });
+  const day = 86_400;
+  const ago = (seconds: number) =>
+    TimeFormatter.formatTimeAgo(new Date(new Date(2027, 0, 1).getTime() - seconds * 1000));
+  expect([-3600, 59, 60, 86_399, 29 * day, 59 * day, 364 * day, 730 * day].map(ago)).toEqual([
+    ...['刚刚', '刚刚', '1分钟前', '23小时前', '29天前', '1个月前', '12个月前', '2年前'],
+  ]);
+  restore();
+});
+
+test('a transcript names who speaks', () => {
+  const transcript = new StringBuilder();
+  transcript.appendMessage(ChatMessage.user('问', []));
+  transcript.appendMessage(ChatMessage.llm());
+  expect(String(transcript)).toBe('我：问\n\n\n\nAI：\n');
+});

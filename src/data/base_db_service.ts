@@ -1,0 +1,109 @@
+import { catchError, concatMap, defer, EMPTY, merge, type Observable, of, Subject } from 'rxjs';
+import { log } from '@/base/log';
+import type { Database, DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
+import { DatabaseSchemaManager } from './database_schema_manager';
+
+/**
+ * The base of every store: opens its file once, on first use, and tells open views about its writes. Create and upgrade
+ * steps are those of the main database unless a store replaces them. Of the stores that share a file only the first to
+ * open it runs its steps, so stores of the main database may add to the common ones but not leave them out.
+ */
+export abstract class BaseDbService {
+  abstract readonly dbName: string;
+  abstract readonly version: number;
+  private _database: Database | null = null;
+  private _opening: Promise<Database> | null = null;
+  private readonly _updates = new Subject<true>();
+
+  constructor(private readonly _factory: DatabaseFactory) {}
+
+  /** The open database. After a failure, or after `close`, the next call opens anew. */
+  get ready(): Promise<Database> {
+    // Also answers a store's own `open`, which may go on working once the file is open.
+    if (this._database) return Promise.resolve(this._database);
+    this._opening ??= this._openOnce().finally(() => {
+      this._opening = null;
+    });
+    return this._opening;
+  }
+
+  async open(): Promise<void> {
+    await this.openPath(await this.fixPath(`${this.dbName}.db`));
+  }
+
+  async fixPath(path: string): Promise<string> {
+    return path;
+  }
+
+  async openPath(path: string): Promise<void> {
+    this._database = await this._factory.open(path, {
+      version: this.version,
+      onConfigure: async (database) => {
+        await database.execute('PRAGMA cache_size = 10000');
+        await database.execute('PRAGMA temp_store = MEMORY');
+        await database.execute('PRAGMA synchronous = NORMAL');
+        await database.execute('PRAGMA page_size = 8192');
+      },
+      onCreate: async (database, version) => {
+        await this.createTables(database);
+        await this.upgradeTables(database, 0, version);
+      },
+      onUpgrade: async (database, oldVersion, newVersion) => {
+        log(`🔄 数据库 ${path} 从版本 ${oldVersion} 升级到 ${newVersion}`);
+        await this.upgradeTables(database, oldVersion, newVersion);
+      },
+      onOpen: async (database) => {
+        if (this.dbName === DatabaseSchemaManager.dbName) await DatabaseSchemaManager.completeOpened(database);
+      },
+    });
+  }
+
+  async createTables(database: DatabaseExecutor): Promise<void> {
+    await DatabaseSchemaManager.createAllTables(database);
+  }
+
+  async upgradeTables(database: DatabaseExecutor, oldVersion: number, newVersion: number): Promise<void> {
+    await DatabaseSchemaManager.upgradeSchema(database, oldVersion, newVersion);
+  }
+
+  /** A store calls it after its writes. Views hear of it when the current step is done. */
+  triggerUpdate(): void {
+    queueMicrotask(() => this._updates.next(true));
+  }
+
+  /**
+   * What `fetch` gives now and again after every write of this store, in the order of the writes. A failing fetch is
+   * logged and adds nothing.
+   */
+  createUpdateStream<T>(fetch: () => Promise<T>): Observable<T> {
+    return merge(this._updates, of(true)).pipe(
+      concatMap(() =>
+        defer(fetch).pipe(
+          catchError((error) => {
+            log(`❌ 读取数据库 ${this.dbName} 的更新失败: `, error);
+            return EMPTY;
+          }),
+        ),
+      ),
+    );
+  }
+
+  /** Gives up this store's share; the file closes with the last store that uses it. */
+  async close(): Promise<void> {
+    const database = this._database;
+    this._database = null;
+    await database?.close();
+  }
+
+  onClose(): void {
+    this._updates.complete();
+    const opened = this._opening?.catch(() => {}) ?? Promise.resolve();
+    opened.then(() => this.close()).catch((error) => log(`❌ 关闭数据库 ${this.dbName} 失败: `, error));
+  }
+
+  private async _openOnce(): Promise<Database> {
+    await this.open();
+    if (!this._database) throw new Error(`The store opened no database: ${this.dbName}`);
+    return this._database;
+  }
+}

@@ -1,0 +1,98 @@
+import { clock, localIso } from '@/base/clock';
+import { log } from '@/base/log';
+import type { Database, DatabaseExecutor } from '@/platform/database/database';
+import { countdownTables } from './schema/countdown_tables';
+import { lookupIndexes } from './schema/lookup_indexes';
+import { noteTables, tagTables, userTable } from './schema/note_tables';
+import { scoreTables } from './schema/score_tables';
+import { statisticsTable } from './schema/statistics_table';
+import { studyRoomTable, studyRoomTables } from './schema/study_room_tables';
+import { supplementTables } from './schema/supplement_tables';
+import { columnsOf, createIndexes, createTables, rebuildTable, type Table, tableExists } from './schema/table';
+import { upgradeSteps } from './schema/upgrade_steps';
+
+const predefinedTags = [
+  { category: 1, names: ['语文', '数学', '英语', '科学', '物理', '化学', '生物', '政治', '历史', '地理', '其它'] },
+  { category: 2, names: ['不懂', '需加强', '已掌握'] },
+];
+
+/** The one owner of the main database's schema. */
+export class DatabaseSchemaManager {
+  static readonly dbName = 'notes';
+
+  static async createAllTables(database: DatabaseExecutor): Promise<void> {
+    await createGroup(database, '笔记', [...noteTables, ...tagTables]);
+    await createGroup(database, '用户', [userTable]);
+    await createGroup(database, '补充内容', supplementTables);
+    await createGroup(database, '统计', [statisticsTable]);
+    await createGroup(database, '成绩', scoreTables);
+    await createGroup(database, '倒数日', countdownTables);
+    await createGroup(database, '自习室', studyRoomTables);
+    await insertPredefinedTags(database);
+  }
+
+  /** Runs inside the open's transaction: when a step fails, the file stays as it was. */
+  static async upgradeSchema(database: DatabaseExecutor, oldVersion: number, newVersion: number): Promise<void> {
+    log(`🔄 主数据库结构从版本 ${oldVersion} 升级到 ${newVersion}`);
+    for (const { below, run } of upgradeSteps) {
+      if (oldVersion < below) await run(database);
+    }
+  }
+
+  /**
+   * Adds to a file of today's version what its version does not promise. The application works without it, if slower,
+   * so a full disk does not keep the student out.
+   */
+  static async completeOpened(database: Database): Promise<void> {
+    try {
+      const rows = await database.query('sqlite_master', { columns: ['name'], where: "type = 'index'" });
+      const present = new Set(rows.map(({ name }) => name));
+      const missing = lookupIndexes.filter(({ indexes }) => indexes.some(({ name }) => !present.has(name)));
+      const owner = (await columnsOf(database, studyRoomTable.name)).find(({ name }) => name === 'owner_id');
+      if (missing.length === 0 && !owner?.notnull) return;
+      await database.transaction(async (transaction) => {
+        for (const table of missing) await createIndexes(transaction, table);
+        if (owner?.notnull) await rebuildTable(transaction, studyRoomTable);
+      });
+    } catch (error) {
+      log('⚠️ 补充主数据库索引失败: ', error);
+    }
+  }
+
+  static async ensureUserTableExists(database: DatabaseExecutor): Promise<void> {
+    if (!(await DatabaseSchemaManager.tableExists(database))) await createGroup(database, '用户', [userTable]);
+  }
+
+  static async ensureStatisticsEventsCacheTableExists(database: DatabaseExecutor): Promise<void> {
+    try {
+      if (await tableExists(database, statisticsTable.name)) return;
+      await createGroup(database, '统计', [statisticsTable]);
+    } catch (error) {
+      log('⚠️ 检查统计表失败，再次创建: ', error);
+      await createGroup(database, '统计', [statisticsTable]);
+    }
+  }
+
+  static tableExists(database: DatabaseExecutor): Promise<boolean> {
+    return tableExists(database, userTable.name);
+  }
+}
+
+async function createGroup(database: DatabaseExecutor, title: string, tables: readonly Table[]): Promise<void> {
+  try {
+    await createTables(database, tables);
+  } catch (error) {
+    log(`❌ 创建${title}表失败: `, error);
+    throw error;
+  }
+}
+
+/** A name is unique among all tags: a student's own tag that bears one of these names keeps it. */
+async function insertPredefinedTags(database: DatabaseExecutor): Promise<void> {
+  const now = localIso(clock.now());
+  for (const { category, names } of predefinedTags) {
+    for (const name of names) {
+      await database.insert('Tag', { name, category, is_system: 1, created_at: now, updated_at: now }, 'ignore');
+    }
+  }
+}

@@ -1,0 +1,248 @@
+import { type Observable, Subject } from 'rxjs';
+import { clock, localIso } from '@/base/clock';
+import { log } from '@/base/log';
+import { NoteAttachmentModel } from '@/models/note_attachment_model';
+import { NoteFormat, type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
+import { richTextToPlain } from '@/models/rich_text';
+import type { DatabaseFactory, Row } from '@/platform/database/database';
+import type { AppFiles } from '@/platform/files';
+import { BaseDbService } from '../base_db_service';
+import { DatabaseSchemaManager } from '../database_schema_manager';
+import { countKeywords } from './keyword_counts';
+import { NoteAttachmentStorageHelper } from './note_attachment_storage_helper';
+import {
+  hasKeyword,
+  keywordPattern,
+  type NotePage,
+  readDirectAttachments,
+  readNote,
+  readNotePage,
+  readNotes,
+  type SearchScope,
+  searchForTerms,
+} from './note_queries';
+import { deleteNoteRows, updateNoteRow, writeNote } from './note_writes';
+
+/** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
+export class NoteProvider extends BaseDbService {
+  readonly dbName = DatabaseSchemaManager.dbName;
+  readonly version = 16;
+  readonly attachmentStorage: NoteAttachmentStorageHelper;
+  private readonly _changedNotes = new Subject<NoteModel[]>();
+  /** What was last announced of each note in this run. */
+  private readonly _announced = new Map<number, string>();
+
+  constructor(factory: DatabaseFactory, files: AppFiles) {
+    super(factory);
+    this.attachmentStorage = new NoteAttachmentStorageHelper(files);
+  }
+
+  async getNote(id: number): Promise<NoteModel | null> {
+    return readNote(await this.ready, id);
+  }
+
+  /** In the order of the ids; those of deleted notes are skipped. Direct attachments are left out, as in all lists. */
+  async getNotesByIds(ids: readonly number[]): Promise<NoteModel[]> {
+    const rest = 'WHERE id IN (SELECT value FROM json_each(?))';
+    const notes = await readNotes(await this.ready, rest, [JSON.stringify(ids)]);
+    const byId = new Map(notes.map((note) => [note.id, note]));
+    return ids.flatMap((id) => byId.get(id) ?? []);
+  }
+
+  /** Finished notes, the pinned ones first. */
+  async getNotes(page: NotePage = {}): Promise<NoteModel[]> {
+    return readNotePage(await this.ready, page);
+  }
+
+  /** Notes whose making was never finished. */
+  async getDrafts(): Promise<NoteModel[]> {
+    return readNotes(await this.ready, 'WHERE is_draft = 1', []);
+  }
+
+  /** The terms are the words of the query with their synonyms; a query of blanks finds nothing. */
+  async searchNotes(terms: readonly string[], query: string, scope: SearchScope): Promise<NoteModel[]> {
+    const wanted = terms.filter((term) => term !== '');
+    if (wanted.length === 0 || /^ *$/.test(query)) return [];
+    return searchForTerms(await this.ready, wanted, scope);
+  }
+
+  /** Drafts included, as in all that counts keywords and tags. */
+  async getNotesKeywordData(): Promise<Row[]> {
+    try {
+      return await (await this.ready).query('Note', { columns: ['id', 'title', 'keywords'] });
+    } catch (error) {
+      log('获取笔记关键词数据失败：', error);
+      return [];
+    }
+  }
+
+  async getAllKeywords(): Promise<string[]> {
+    return [...(await this.getNoteStatsByKeywords()).keys()];
+  }
+
+  async getNotesCountWithKeyword(keyword: string): Promise<number> {
+    const sql = `SELECT COUNT(*) AS count FROM Note WHERE ${hasKeyword}`;
+    const [row] = await (await this.ready).rawQuery(sql, [keywordPattern(keyword)]);
+    return row!.count as number;
+  }
+
+  /** Each keyword, in the order of first appearance, with the number of its notes; Latin letters match in any case. */
+  async getNoteStatsByKeywords(): Promise<Map<string, number>> {
+    const rows = await (await this.ready).query('Note', { columns: ['keywords'], where: 'keywords IS NOT NULL' });
+    return countKeywords(rows.map(readKeywords));
+  }
+
+  async getTagNoteCounts(): Promise<Map<number, number>> {
+    try {
+      const rows = await (await this.ready).rawQuery(
+        'SELECT tag_id, COUNT(*) AS count FROM NoteTag JOIN Note ON Note.id = note_id GROUP BY tag_id',
+      );
+      return new Map(rows.map((row) => [row.tag_id as number, row.count as number]));
+    } catch (error) {
+      log('获取标签笔记数量失败: ', error);
+      return new Map();
+    }
+  }
+
+  /** Finished notes created between two moments, by the name of their subject; null stands for none. */
+  async countNotesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
+    const rows = await (await this.ready).rawQuery(
+      `SELECT COUNT(*) AS count,
+         (SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id AND category = 1) AS subject
+       FROM Note WHERE is_draft = 0 AND create_time > ? AND create_time < ? GROUP BY subject`,
+      [localIso(after), localIso(before)],
+    );
+    return new Map(rows.map((row) => [row.subject as string | null, row.count as number]));
+  }
+
+  /** The text of a finished note, or of one in the given draft state, or of any; rich text comes as plain text. */
+  async getNoteContent(id: number, options: { includeAll?: boolean; isDraft?: boolean } = {}): Promise<string | null> {
+    try {
+      const isDraft = options.isDraft ? 1 : 0;
+      const [row] = await (await this.ready).query('Note', {
+        columns: ['content', 'format'],
+        where: options.includeAll ? 'id = ?' : 'id = ? AND is_draft = ?',
+        whereArgs: options.includeAll ? [id] : [id, isDraft],
+      });
+      if (!row) {
+        log(`未找到指定笔记: ID=${id}`);
+        return null;
+      }
+      const content = row.content as string;
+      return readNoteFormat(row) === NoteFormat.richText ? plainOrUnchanged(content) : content;
+    } catch (error) {
+      log('获取笔记内容失败: ', error);
+      return null;
+    }
+  }
+
+  /** The note now and after every write of this store; null once it is gone. */
+  onNote(id: number): Observable<NoteModel | null> {
+    return this.createUpdateStream(() => this.getNote(id));
+  }
+
+  /** Saved notes whose times, draft flag or length changed since they were last announced in this run. */
+  onNotesIncremental(): Observable<NoteModel[]> {
+    return this._changedNotes.asObservable();
+  }
+
+  /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
+  async saveNote(note: NoteModel): Promise<number> {
+    const database = await this.ready;
+    const stored = await database.transaction((transaction) => writeNote(transaction, note));
+    this._announce(stored);
+    return stored.id!;
+  }
+
+  /**
+   * Changes fields of the stored note, whatever was saved since the caller read it. Gives the note as stored, or null
+   * when there is no such note or `change` gave null.
+   */
+  async updateNote(id: number, change: (note: NoteModel) => NoteModel | null): Promise<NoteModel | null> {
+    const database = await this.ready;
+    const stored = await database.transaction(async (transaction) => {
+      const note = await readNote(transaction, id);
+      const changed = note && change(note);
+      return changed && writeNote(transaction, changed);
+    });
+    if (stored) this._announce(stored);
+    return stored;
+  }
+
+  async updateNoteContent(id: number, content: string): Promise<void> {
+    const values = { content, update_time: localIso(clock.now()) };
+    await this._updateRow(id, values, '更新笔记内容失败: ');
+  }
+
+  async updateNotePinned(id: number, isPinned: boolean): Promise<void> {
+    await this._updateRow(id, { is_pinned: isPinned ? 1 : 0 }, '更新笔记置顶状态失败: ');
+  }
+
+  /** Deletes the note with its cards, supplements, links and files. Groups and memory health have their own stores. */
+  async deleteNote(id: number): Promise<boolean> {
+    try {
+      await (await this.ready).transaction((transaction) => deleteNoteRows(transaction, id));
+    } catch (error) {
+      log('❌ 删除笔记及相关数据失败: ', error);
+      return false;
+    }
+    await this.attachmentStorage.deleteNoteAttachments(id);
+    this.triggerUpdate();
+    return true;
+  }
+
+  /** Stores the bytes that the attachment still holds, then its row; gives it with its id. */
+  async saveNoteAttachment(attachment: NoteAttachmentModel): Promise<NoteAttachmentModel> {
+    try {
+      let stored = attachment;
+      if (attachment.data && !attachment.fileStored) {
+        const { noteId, name, data } = attachment;
+        stored = attachment.copyWithStorageInfo(await this.attachmentStorage.saveAttachment(noteId, name, data));
+      }
+      const database = await this.ready;
+      const row = { ...stored.toJson(), fileStored: stored.fileStored ? 1 : 0 };
+      if (stored.id === null) {
+        stored = new NoteAttachmentModel({ ...stored, id: await database.insert('NoteAttachment', row) });
+      } else {
+        await database.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [stored.id] });
+      }
+      this.triggerUpdate();
+      return stored;
+    } catch (error) {
+      log('保存笔记附件失败: ', error);
+      throw error;
+    }
+  }
+
+  async getNoteDirectAttachments(noteId: number): Promise<NoteAttachmentModel[]> {
+    return readDirectAttachments(await this.ready, noteId);
+  }
+
+  private async _updateRow(id: number, values: Record<string, string | number>, failure: string): Promise<void> {
+    try {
+      await updateNoteRow(await this.ready, id, values);
+      this.triggerUpdate();
+    } catch (error) {
+      log(failure, error);
+      throw error;
+    }
+  }
+
+  private _announce(note: NoteModel): void {
+    const state = [note.createTime.getTime(), note.updateTime.getTime(), note.isDraft, note.content.length].join('_');
+    if (this._announced.get(note.id!) !== state) {
+      this._announced.set(note.id!, state);
+      queueMicrotask(() => this._changedNotes.next([note]));
+    }
+    this.triggerUpdate();
+  }
+}
+
+function plainOrUnchanged(content: string): string {
+  try {
+    return richTextToPlain(content);
+  } catch (error) {
+    log('Delta转换为纯文本失败: ', error);
+    return content;
+  }
+}

@@ -1,0 +1,71 @@
+import { clock, localIso } from '@/base/clock';
+import { log } from '@/base/log';
+import { indexOfMember } from '@/models/map_values';
+import { TagCategory, TagModel } from '@/models/tag_model';
+import type { QueryOptions } from '@/platform/database/database';
+import { BaseDbService } from '../base_db_service';
+import { DatabaseSchemaManager } from '../database_schema_manager';
+
+export class TagProvider extends BaseDbService {
+  readonly dbName = DatabaseSchemaManager.dbName;
+  readonly version = 16;
+
+  getTags(): Promise<TagModel[]> {
+    return this._readList({});
+  }
+
+  getTagsByCategory(category: TagCategory): Promise<TagModel[]> {
+    const whereArgs = [indexOfMember(TagCategory, category)];
+    return this._readList({ where: 'category = ?', whereArgs, orderBy: 'name ASC' });
+  }
+
+  async getTag(id: number): Promise<TagModel | null> {
+    const [row] = await (await this.ready).query('Tag', { where: 'id = ?', whereArgs: [id] });
+    return row ? TagModel.fromMap(row) : null;
+  }
+
+  /** Gives the tag as stored. Fails, and changes nothing, when another tag has the name. */
+  async saveTag(tag: TagModel): Promise<TagModel> {
+    try {
+      const now = clock.now();
+      const createdAt = tag.createdAt ?? now;
+      const { name, category, is_system } = tag.toMap();
+      // REPLACE would delete the other tag of that name, and its id with it.
+      const rowId = await (await this.ready).rawInsert(
+        `INSERT INTO Tag (id, name, category, is_system, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?)
+         ON CONFLICT (id) DO UPDATE SET name = excluded.name, category = excluded.category,
+           is_system = excluded.is_system, created_at = excluded.created_at, updated_at = excluded.updated_at`,
+        [tag.id, name, category, is_system, localIso(createdAt), localIso(now)],
+      );
+      this.triggerUpdate();
+      return tag.copyWith({ id: tag.id ?? rowId, createdAt, updatedAt: now });
+    } catch (error) {
+      log('保存标签失败: ', error);
+      throw error;
+    }
+  }
+
+  /** Notes lose the tag too. */
+  deleteTag(id: number): Promise<void> {
+    return this.deleteTags([id]);
+  }
+
+  async deleteTags(ids: readonly number[]): Promise<void> {
+    if (ids.length === 0) return;
+    const whereArgs = [JSON.stringify(ids)];
+    await (await this.ready).transaction(async (transaction) => {
+      await transaction.delete('NoteTag', { where: 'tag_id IN (SELECT value FROM json_each(?))', whereArgs });
+      await transaction.delete('Tag', { where: 'id IN (SELECT value FROM json_each(?))', whereArgs });
+    });
+    this.triggerUpdate();
+  }
+
+  private async _readList(options: QueryOptions): Promise<TagModel[]> {
+    try {
+      return (await (await this.ready).query('Tag', options)).map(TagModel.fromMap);
+    } catch (error) {
+      log('加载标签失败: ', error);
+      return [];
+    }
+  }
+}

@@ -1,0 +1,98 @@
+import type { Table } from './table';
+
+export const countdownTables: readonly Table[] = [
+  {
+    name: 'Countdown',
+    definition: `
+      id TEXT PRIMARY KEY,
+      title TEXT NOT NULL,
+      target_date TEXT NOT NULL,
+      countdown_type TEXT NOT NULL,
+      emotional_category TEXT NOT NULL,
+      priority INTEGER NOT NULL DEFAULT 0,
+      is_completed INTEGER NOT NULL DEFAULT 0,
+      is_pinned INTEGER NOT NULL DEFAULT 0,
+      widget_enabled INTEGER NOT NULL DEFAULT 0,
+      ai_enabled INTEGER NOT NULL DEFAULT 1,
+      notification_enabled INTEGER NOT NULL DEFAULT 1,
+      created_at TEXT NOT NULL,
+      updated_at TEXT NOT NULL,
+      completed_at TEXT,
+      archived_at TEXT,
+      completion_note TEXT,
+      description TEXT,
+      custom_color TEXT,
+      metadata TEXT,
+      reminders TEXT,
+      is_recurring INTEGER NOT NULL DEFAULT 0,
+      calendar_type TEXT NOT NULL DEFAULT 'gregorian'`,
+    indexes: [
+      { name: 'idx_countdown_target_date', column: 'target_date' },
+      { name: 'idx_countdown_type', column: 'countdown_type' },
+      { name: 'idx_countdown_emotional_category', column: 'emotional_category' },
+      { name: 'idx_countdown_is_completed', column: 'is_completed' },
+      { name: 'idx_countdown_is_pinned', column: 'is_pinned' },
+      { name: 'idx_countdown_created_at', column: 'created_at' },
+      { name: 'idx_countdown_priority', column: 'priority' },
+    ],
+  },
+  {
+    name: 'AIAdvice',
+    definition: `
+      id TEXT PRIMARY KEY,
+      countdown_id TEXT NOT NULL,
+      advice_content TEXT NOT NULL,
+      advice_type TEXT NOT NULL,
+      trigger_condition TEXT,
+      user_action TEXT,
+      source_rule_id TEXT,
+      emotional_tone TEXT NOT NULL,
+      created_at TEXT NOT NULL,
+      expires_at TEXT,
+      FOREIGN KEY (countdown_id) REFERENCES Countdown(id) ON DELETE CASCADE`,
+    indexes: [
+      { name: 'idx_ai_advice_countdown_id', column: 'countdown_id' },
+      { name: 'idx_ai_advice_created_at', column: 'created_at' },
+      { name: 'idx_ai_advice_expires_at', column: 'expires_at' },
+      { name: 'idx_ai_advice_type', column: 'advice_type' },
+    ],
+  },
+  {
+    name: 'UserBehavior',
+    definition: `
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      action_type TEXT NOT NULL,
+      target_id TEXT,
+      context_data TEXT,
+      timestamp TEXT NOT NULL`,
+    indexes: [
+      { name: 'idx_user_behavior_action_type', column: 'action_type' },
+      { name: 'idx_user_behavior_target_id', column: 'target_id' },
+      { name: 'idx_user_behavior_timestamp', column: 'timestamp' },
+    ],
+  },
+  {
+    name: 'UserProfile',
+    definition: `
+      key TEXT PRIMARY KEY,
+      value TEXT NOT NULL,
+      confidence_score REAL NOT NULL DEFAULT 0.5,
+      updated_at TEXT NOT NULL`,
+    indexes: [{ name: 'idx_user_profile_updated_at', column: 'updated_at' }],
+  },
+  {
+    name: 'RuleCache',
+    definition: `
+      rule_id TEXT PRIMARY KEY,
+      rule_config TEXT NOT NULL,
+      version TEXT NOT NULL,
+      enabled INTEGER NOT NULL DEFAULT 1,
+      last_used TEXT,
+      usage_count INTEGER NOT NULL DEFAULT 0`,
+    indexes: [
+      { name: 'idx_rule_cache_enabled', column: 'enabled' },
+      { name: 'idx_rule_cache_last_used', column: 'last_used' },
+      { name: 'idx_rule_cache_usage_count', column: 'usage_count' },
+    ],
+  },
+];

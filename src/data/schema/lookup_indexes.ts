@@ -1,0 +1,42 @@
+import type { Table } from './table';
+
+/**
+ * Indexes that the schema's versions never had, and without which a student with thousands of notes waits for whole
+ * tables to be read: the lists in their order, and what belongs to one note, card or tag. They change no result, so
+ * they are made in any file that lacks them, whatever its version.
+ */
+export const lookupIndexes: readonly Required<Pick<Table, 'name' | 'indexes'>>[] = [
+  {
+    name: 'Note',
+    indexes: [
+      { name: 'lookup_note_update_time', column: 'is_draft, is_pinned, update_time' },
+      { name: 'lookup_note_create_time', column: 'is_draft, is_pinned, create_time' },
+      { name: 'lookup_note_search', column: 'is_draft, update_time' },
+    ],
+  },
+  { name: 'NoteTag', indexes: [{ name: 'lookup_note_tag_tag', column: 'tag_id, note_id' }] },
+  { name: 'NoteAttachmentRef', indexes: [{ name: 'lookup_attachment_ref_note', column: 'note_id' }] },
+  { name: 'NoteAttachment', indexes: [{ name: 'lookup_attachment_note', column: 'noteId' }] },
+  {
+    name: 'Flashcard',
+    indexes: [
+      { name: 'lookup_flashcard_note', column: 'note_id' },
+      { name: 'lookup_flashcard_subject', column: 'subject_tag_id' },
+    ],
+  },
+  {
+    name: 'FlashcardMemoryHealth',
+    indexes: [{ name: 'lookup_flashcard_health_next', column: 'next_review_time' }],
+  },
+  { name: 'MistakeBook', indexes: [{ name: 'lookup_mistake_flashcard', column: 'flashcard_id' }] },
+  {
+    name: 'FlashcardAnalysis',
+    indexes: [
+      { name: 'lookup_analysis_flashcard', column: 'flashcard_id' },
+      { name: 'lookup_analysis_note', column: 'note_id' },
+    ],
+  },
+  { name: 'Question', indexes: [{ name: 'lookup_question_note', column: 'note_id' }] },
+  { name: 'Inspiration', indexes: [{ name: 'lookup_inspiration_note', column: 'note_id' }] },
+  { name: 'ImageContent', indexes: [{ name: 'lookup_image_content_note', column: 'note_id' }] },
+];

@@ -1,0 +1,126 @@
+import type { Table } from './table';
+
+/** The backend may leave out a room's owner, so `owner_id` may be empty. */
+export const studyRoomTable: Table = {
+  name: 'study_rooms',
+  definition: `
+    room_id TEXT PRIMARY KEY,
+    name TEXT NOT NULL,
+    owner_id TEXT,
+    visibility TEXT NOT NULL DEFAULT 'private',
+    max_members INTEGER NOT NULL DEFAULT 5,
+    focus_minutes INTEGER NOT NULL,
+    break_minutes INTEGER NOT NULL,
+    cycles INTEGER NOT NULL,
+    status TEXT NOT NULL DEFAULT 'waiting',
+    started_at TEXT,
+    ended_at TEXT,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    online_count INTEGER DEFAULT 0,
+    total_members INTEGER DEFAULT 0,
+    FOREIGN KEY (owner_id) REFERENCES User(id) ON DELETE CASCADE`,
+  indexes: [
+    { name: 'idx_study_rooms_owner_id', column: 'owner_id' },
+    { name: 'idx_study_rooms_status', column: 'status' },
+    { name: 'idx_study_rooms_created_at', column: 'created_at' },
+  ],
+};
+
+export const studyMemberTable: Table = {
+  name: 'study_members',
+  definition: `
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    room_id TEXT NOT NULL,
+    user_id TEXT NOT NULL,
+    nickname TEXT,
+    avatar TEXT,
+    avatar_type TEXT,
+    avatar_data TEXT,
+    avatar_updated_at TEXT,
+    role TEXT NOT NULL DEFAULT 'member',
+    joined_at TEXT NOT NULL,
+    left_at TEXT,
+    state TEXT NOT NULL DEFAULT 'waiting',
+    mute INTEGER NOT NULL DEFAULT 0,
+    UNIQUE(room_id, user_id),
+    FOREIGN KEY (room_id) REFERENCES study_rooms(room_id) ON DELETE CASCADE,
+    FOREIGN KEY (user_id) REFERENCES User(id) ON DELETE CASCADE`,
+  indexes: [
+    { name: 'idx_study_members_room_id', column: 'room_id' },
+    { name: 'idx_study_members_user_id', column: 'user_id' },
+    { name: 'idx_study_members_state', column: 'state' },
+  ],
+};
+
+export const studyRoomTables: readonly Table[] = [
+  studyRoomTable,
+  studyMemberTable,
+  {
+    name: 'study_sessions',
+    definition: `
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id TEXT NOT NULL,
+      cycle_index INTEGER NOT NULL,
+      focus_start_at TEXT,
+      focus_end_at TEXT,
+      break_start_at TEXT,
+      break_end_at TEXT,
+      messages INTEGER DEFAULT 0,
+      encouragements INTEGER DEFAULT 0,
+      voice_minutes INTEGER DEFAULT 0,
+      created_at TEXT NOT NULL,
+      updated_at TEXT NOT NULL,
+      UNIQUE(room_id, cycle_index),
+      FOREIGN KEY (room_id) REFERENCES study_rooms(room_id) ON DELETE CASCADE`,
+    indexes: [
+      { name: 'idx_study_sessions_room_id', column: 'room_id' },
+      { name: 'idx_study_sessions_created_at', column: 'created_at' },
+    ],
+  },
+  {
+    name: 'study_invites',
+    definition: `
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id TEXT NOT NULL,
+      invite_code TEXT NOT NULL UNIQUE,
+      inviter_id TEXT NOT NULL,
+      channel TEXT NOT NULL DEFAULT 'link',
+      created_at TEXT NOT NULL,
+      expires_at TEXT NOT NULL,
+      used_count INTEGER DEFAULT 0,
+      max_use_count INTEGER DEFAULT -1,
+      is_active INTEGER NOT NULL DEFAULT 1,
+      FOREIGN KEY (room_id) REFERENCES study_rooms(room_id) ON DELETE CASCADE,
+      FOREIGN KEY (inviter_id) REFERENCES User(id) ON DELETE CASCADE`,
+    indexes: [
+      { name: 'idx_study_invites_room_id', column: 'room_id' },
+      { name: 'idx_study_invites_inviter_id', column: 'inviter_id' },
+      { name: 'idx_study_invites_expires_at', column: 'expires_at' },
+      { name: 'idx_study_invites_is_active', column: 'is_active' },
+    ],
+  },
+  {
+    name: 'study_reports',
+    definition: `
+      id INTEGER PRIMARY KEY AUTOINCREMENT,
+      room_id TEXT NOT NULL,
+      name TEXT NOT NULL,
+      owner_id TEXT NOT NULL,
+      status TEXT NOT NULL,
+      started_at TEXT,
+      ended_at TEXT,
+      total_members INTEGER NOT NULL DEFAULT 0,
+      completed_members INTEGER NOT NULL DEFAULT 0,
+      left_members INTEGER NOT NULL DEFAULT 0,
+      members_data TEXT NOT NULL,
+      room_stats_data TEXT NOT NULL,
+      created_at TEXT NOT NULL,
+      UNIQUE(room_id),
+      FOREIGN KEY (owner_id) REFERENCES User(id) ON DELETE CASCADE`,
+    indexes: [
+      { name: 'idx_study_reports_owner_id', column: 'owner_id' },
+      { name: 'idx_study_reports_created_at', column: 'created_at' },
+    ],
+  },
+];

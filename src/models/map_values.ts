@@ -1,0 +1,58 @@
+/** A database row or a parsed JSON object. */
+export type ValueMap = Readonly<Record<string, unknown>>;
+
+// Readers of single values. They throw on what a record cannot hold and name the key, so that one bad row explains
+// itself in the log.
+
+export function readInteger(map: ValueMap, key: string): number {
+  const value = map[key];
+  if (typeof value !== 'number' || !Number.isFinite(value)) throw refuse(map, key, 'a number');
+  return Math.trunc(value);
+}
+
+export function readText(map: ValueMap, key: string): string {
+  const value = map[key];
+  if (typeof value !== 'string') throw refuse(map, key, 'a text');
+  return value;
+}
+
+/** Text times are local unless they name a zone; a bare date means its midnight. */
+export function readTime(map: ValueMap, key: string): Date {
+  const text = readText(map, key);
+  const time = /^\d{4}-\d\d-\d\d/.test(text) ? new Date(text.length === 10 ? `${text}T00:00` : text) : null;
+  if (!time || Number.isNaN(time.getTime())) throw refuse(map, key, 'an ISO time');
+  return time;
+}
+
+export function readTexts(map: ValueMap, key: string): string[] {
+  const value = map[key];
+  if (!Array.isArray(value) || !value.every((entry) => typeof entry === 'string')) {
+    throw refuse(map, key, 'a list of texts');
+  }
+  return [...value];
+}
+
+/** Reads a value that may be missing: `optional(row, 'summary', readText)`. */
+export function optional<T>(map: ValueMap, key: string, read: (map: ValueMap, key: string) => T): T | null {
+  return map[key] === undefined || map[key] === null ? null : read(map, key);
+}
+
+/** Enumerations are text enumerations; where a column holds a number, it is the place in the declaration. */
+export function indexOfMember<T extends string>(members: Record<string, T>, member: T): number {
+  return Object.values(members).indexOf(member);
+}
+
+export function memberAt<T extends string>(members: Record<string, T>, index: unknown): T | null {
+  return typeof index === 'number' ? (Object.values(members)[index] ?? null) : null;
+}
+
+export function readMember<T extends string>(members: Record<string, T>, map: ValueMap, key: string): T {
+  const member = Object.values(members).find((entry) => entry === map[key]);
+  if (!member) throw refuse(map, key, `one of ${Object.values(members).join(', ')}`);
+  return member;
+}
+
+function refuse(map: ValueMap, key: string, wanted: string): TypeError {
+  const value = map[key];
+  return new TypeError(`"${key}" must be ${wanted}, not ${value === null ? 'null' : typeof value}`);
+}

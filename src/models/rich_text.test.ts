@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { richTextToModelText, richTextToPlain } from './rich_text';
+
+const document = JSON.stringify([
+  { insert: '设 ' },
+  { insert: { 'latex-inline': 'x^2' } },
+  { insert: '，则', attributes: { bold: true } },
+  { insert: { latex: '{"formula":"\\\\frac{1}{2}"}' } },
+  { insert: { latex: '{a \\over b}' } },
+  { insert: { divider: 'hr' } },
+  { insert: { image: 'a.png' } },
+  { insert: '完\n' },
+]);
+
+test('embedded objects count one character for the editor and stand as source for the model', () => {
+  expect(richTextToPlain(document)).toBe('设 \uFFFC，则\uFFFC\uFFFC\uFFFC\uFFFC完\n');
+  expect(richTextToModelText(document)).toBe('设 $x^2$，则$$\\frac{1}{2}$$$${a \\over b}$$\n---\n完\n');
+});
+
+test.each(['# 标题', '{"ops":[]}', '[{"retain":1}]'])('%s is no document', (text) => {
+  expect(() => richTextToPlain(text)).toThrow();
+});

@@ -1,0 +1,33 @@
+import { log } from '@/base/log';
+import { AppConfig } from '@/core/app_config';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { DocumentView } from './document_view';
+
+const titles = { terms: '用户服务协议', privacy: '隐私政策', about: '关于我们', help: '帮助中心' };
+
+/** Opens the user agreement and its companions, which are web pages, inside the application. */
+export class DocumentService {
+  constructor(private readonly _config = registry.find(AppConfig)) {}
+
+  showTermsOfService(): void {
+    this._showDocument('terms');
+  }
+
+  showPrivacyPolicy(): void {
+    this._showDocument('privacy');
+  }
+
+  private _showDocument(document: keyof typeof titles): void {
+    const url = this._config.getDocumentUrl(document);
+    if (!url) {
+      log(`❌ 文档配置错误 - docType: ${document}`);
+      navigator.snackbar('错误', '文档链接配置错误', { duration: 2000, tone: 'error' });
+      return;
+    }
+    navigator.to(
+      { view: DocumentView },
+      { arguments: { title: titles[document], url }, transition: 'slide-left', duration: 300 },
+    );
+  }
+}

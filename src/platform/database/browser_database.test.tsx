@@ -1,0 +1,98 @@
+import { afterEach, expect, test } from 'vitest';
+import type * as BrowserDatabase from './browser_database';
+
+/**
+ * A page of its own inside the test's page: with its own lock and its own worker, and both die with it at once,
+ * whatever they are doing, as those of a closed tab do.
+ */
+async function openTab() {
+  const frame = document.createElement('iframe');
+  const module = new URL('./browser_database.ts', import.meta.url).pathname;
+  const loaded = new Promise<typeof BrowserDatabase>((resolve) => {
+    addEventListener('tab', (event) => resolve((event as CustomEvent).detail), { once: true });
+  });
+  frame.srcdoc = `<script type="module">
+    import * as detail from '${module}';
+    parent.dispatchEvent(new CustomEvent('tab', { detail }));
+  </script>`;
+  document.body.append(frame);
+  const { BrowserDatabaseFactory } = await loaded;
+  return { factory: new BrowserDatabaseFactory(), close: () => frame.remove() };
+}
+
+afterEach(() => {
+  for (const frame of document.querySelectorAll('iframe')) frame.remove();
+});
+
+const names = (count: number) => Array.from({ length: count }, (_, index) => `笔记${index}`.padEnd(500, '。'));
+
+test('a tab that is closed in the middle of a transaction leaves nothing of it', async () => {
+  const options = {
+    version: 1,
+    onConfigure: async (database: { execute(sql: string): Promise<void> }) => {
+      // So small a cache that the transaction writes into the file long before its end.
+      await database.execute('PRAGMA cache_size = 5');
+    },
+    onCreate: (database: { execute(sql: string): Promise<void> }) =>
+      database.execute('CREATE TABLE Note (id INTEGER PRIMARY KEY, title TEXT)'),
+  };
+  const first = await openTab();
+  const database = await first.factory.open('killed.db', options);
+  await database.transaction(async (transaction) => {
+    for (const title of names(500)) await transaction.insert('Note', { title });
+  });
+  await new Promise<void>((resolve) => {
+    void database.transaction(async (transaction) => {
+      await transaction.rawUpdate("UPDATE Note SET title = 'x' || title");
+      for (const title of names(200)) await transaction.insert('Note', { title });
+      resolve();
+      for (;;) await transaction.rawUpdate("UPDATE Note SET title = 'y' || title");
+    });
+  });
+  first.close();
+
+  const second = await openTab();
+  const reopened = await second.factory.open('killed.db', options);
+  expect(await reopened.rawQuery('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);
+  expect((await reopened.query('Note')).map(({ title }) => title)).toEqual(names(500));
+});
+
+test('a second tab is refused, and takes over when the first is closed', async () => {
+  const first = await openTab();
+  const database = await first.factory.open('shared.db');
+  await database.execute('CREATE TABLE IF NOT EXISTS Note (title TEXT UNIQUE)');
+  await database.insert('Note', { title: '力' }, 'replace');
+
+  const second = await openTab();
+  await expect(second.factory.open('shared.db')).rejects.toMatchObject({ name: 'DatabasesInUseError' });
+  expect(await second.factory.claim()).toBe(false);
+  const free = second.factory.claimWhenFree();
+  first.close();
+  await free;
+  const taken = await second.factory.open('shared.db');
+  expect(await taken.query('Note')).toEqual([{ title: '力' }]);
+  await expect(taken.insert('Note', { title: '力' })).rejects.toMatchObject({
+    name: 'DatabaseError',
+    message: 'UNIQUE constraint failed: Note.title',
+  });
+});
+
+test('a complete file can be put in place, also over an older one', async () => {
+  const { factory } = await openTab();
+  // The smallest database: one page that holds the header and an empty schema.
+  const { default: sqlite3InitModule } = await import('@sqlite.org/sqlite-wasm');
+  const sqlite = await sqlite3InitModule();
+  const source = new sqlite.oo1.DB(':memory:');
+  for (const word of ['力', '能量']) {
+    source.exec({ sql: 'DROP TABLE IF EXISTS Word; CREATE TABLE Word AS SELECT ? AS word', bind: [word] });
+    await factory.importBytes('imported.db', sqlite.capi.sqlite3_js_db_export(source));
+    expect(await factory.exists('imported.db')).toBe(true);
+    const database = await factory.open('imported.db');
+    expect(await database.query('Word')).toEqual([{ word }]);
+    await expect(factory.delete('imported.db')).rejects.toThrow('is open');
+    await database.close();
+  }
+  await expect(factory.importBytes('imported.db', new Uint8Array(700))).rejects.toThrow();
+  await factory.delete('imported.db');
+  expect(await factory.exists('imported.db')).toBe(false);
+});

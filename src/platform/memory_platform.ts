@@ -1,0 +1,151 @@
+import { AppInformation } from './app_information';
+import { AppLifecycle } from './app_lifecycle';
+import type { PlatformAbility } from './browser_platform';
+import { AppClipboard } from './clipboard';
+import { AppFiles, MemoryFiles } from './files';
+import { Haptics } from './haptics';
+import { ImageCodec } from './image_codec';
+import { KeyboardInsets } from './keyboard_insets';
+import { isSafeLink, LinkOpener } from './link_opener';
+import { AppPermissions, type PermissionKind, type PermissionStatus } from './permissions';
+import { PhotoGallery } from './photo_gallery';
+import { PhotoPicker, type PickedPhoto } from './photo_picker';
+import { MemoryPreferences, Preferences } from './preferences';
+import { MemorySecretStorage, SecretStorage } from './secret_storage';
+import { type ShareAnswer, type SharedContent, ShareSheet } from './share_sheet';
+import { SystemBars } from './system_bars';
+
+/** Gives every picture back as it is. */
+export class MemoryImageCodec extends ImageCodec {
+  override async size() {
+    return { width: 4, height: 3 };
+  }
+  override async encode(image: Blob) {
+    return new Uint8Array(await image.arrayBuffer());
+  }
+}
+
+/** Hands out the photos put into it; without any, the student backs out. */
+export class MemoryPhotoPicker extends PhotoPicker {
+  photos: PickedPhoto[] = [];
+  override async pick() {
+    return this.photos.shift() ?? null;
+  }
+  override async pickMany() {
+    return this.photos.splice(0);
+  }
+}
+
+export class MemoryPhotoGallery extends PhotoGallery {
+  readonly saved: string[] = [];
+  override async save(_image: Blob, name: string) {
+    this.saved.push(name);
+    return 'gallery' as const;
+  }
+}
+
+/** Allows everything that a test doesn't set otherwise; `answers` are what the student tells the system. */
+export class MemoryPermissions extends AppPermissions {
+  statuses: Partial<Record<PermissionKind, PermissionStatus>> = {};
+  answers: Partial<Record<PermissionKind, PermissionStatus>> = {};
+  readonly requested: PermissionKind[] = [];
+  settingsOpened = 0;
+
+  override async status(kind: PermissionKind) {
+    return this.statuses[kind] ?? 'granted';
+  }
+  override async request(kind: PermissionKind) {
+    this.requested.push(kind);
+    this.statuses[kind] = this.answers[kind] ?? this.statuses[kind];
+    return this.status(kind);
+  }
+  override async openSettings() {
+    this.settingsOpened += 1;
+    return true;
+  }
+}
+
+export class MemoryHaptics extends Haptics {
+  override tap() {}
+}
+
+export class MemoryClipboard extends AppClipboard {
+  text: string | null = null;
+  override async write(text: string) {
+    this.text = text;
+  }
+  override async read() {
+    return this.text;
+  }
+}
+
+export class MemoryShareSheet extends ShareSheet {
+  answer: ShareAnswer = 'done';
+  readonly shared: SharedContent[] = [];
+  override async share(content: SharedContent) {
+    this.shared.push(content);
+    return this.answer;
+  }
+}
+
+export class MemoryLinkOpener extends LinkOpener {
+  readonly opened: string[] = [];
+  override canOpen(link: string) {
+    return isSafeLink(link, true);
+  }
+  override async open(link: string) {
+    if (this.canOpen(link)) this.opened.push(link);
+    return this.canOpen(link);
+  }
+}
+
+export class MemoryInformation extends AppInformation {
+  override version = '1.0.0';
+  override buildNumber = '1';
+}
+
+export class MemoryLifecycle extends AppLifecycle {
+  isClosed = false;
+  override close() {
+    this.isClosed = true;
+  }
+  override setInForeground(isInForeground: boolean) {
+    super.setInForeground(isInForeground);
+  }
+  override reportMemoryPressure() {
+    super.reportMemoryPressure();
+  }
+}
+
+export class MemoryKeyboardInsets extends KeyboardInsets {
+  override update(isVisible: boolean, bottom: number) {
+    super.update(isVisible, bottom);
+  }
+}
+
+export class MemorySystemBars extends SystemBars {
+  override setStyle() {
+    return true;
+  }
+}
+
+/** A phone for tests, in the form of `browserPlatform`. */
+export function memoryPlatform(): PlatformAbility[] {
+  return [
+    [Preferences, new MemoryPreferences()],
+    [SecretStorage, new MemorySecretStorage()],
+    [AppFiles, new MemoryFiles()],
+    [ImageCodec, new MemoryImageCodec()],
+    [PhotoPicker, new MemoryPhotoPicker()],
+    [PhotoGallery, new MemoryPhotoGallery()],
+    [AppPermissions, new MemoryPermissions()],
+    [Haptics, new MemoryHaptics()],
+    [AppClipboard, new MemoryClipboard()],
+    [ShareSheet, new MemoryShareSheet()],
+    [LinkOpener, new MemoryLinkOpener()],
+    [AppInformation, new MemoryInformation()],
+    [AppLifecycle, new MemoryLifecycle()],
+    [KeyboardInsets, new MemoryKeyboardInsets()],
+    [SystemBars, new MemorySystemBars()],
+  ];
+}
