@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { synonymDatabase } from './scripts/build_synonyms.mjs';
 
 // Host names and other deployment values live in `.env`; a build without them would start against nothing.
 if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
@@ -8,13 +9,14 @@ if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
 }
 
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), synonymDatabase()],
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
-  build: { target: 'es2023', chunkSizeWarningLimit: 1200 },
+  // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice.
+  build: { target: 'es2023', cssTarget: 'chrome123', chunkSizeWarningLimit: 1200 },
   server: {
     host: '127.0.0.1',
     // `npm start` in another terminal answers these.

@@ -15,13 +15,7 @@ export default mergeConfig(
         {
           extends: true,
           // A package found only while tests run would make the page load again in the middle of them.
-          optimizeDeps: {
-            include: [
-              ...['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime', 'mobx', 'mobx-react-lite', 'rxjs'],
-              ...['virtua', 'katex', 'quill', 'quill-delta', 'marked', 'motion/react', 'date-fns', 'spark-md5', 'mime'],
-              ...['react-image-crop', 'react-zoom-pan-pinch', '@dnd-kit/core', '@dnd-kit/sortable'],
-            ],
-          },
+          optimizeDeps: { entries: ['src/**/*.tsx'], include: ['react/jsx-dev-runtime', 'react-dom/client'] },
           test: {
             name: 'browser',
             include: ['src/**/*.test.tsx'],

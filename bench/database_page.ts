@@ -1,10 +1,17 @@
-import { BaseDbService } from '../src/data/base_db_service';
-import { BrowserDatabaseFactory } from '../src/platform/database/browser_database';
+import { BaseDbService } from '@/data/base_db_service';
+import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 
 export interface Comparison {
   name: string;
-  layer: number;
+  /** Both the median of one statement in milliseconds. */
+  ours: number;
   yardstick: number;
+}
+
+declare global {
+  interface Window {
+    compareStatements: typeof compareStatements;
+  }
 }
 
 class NoteStore extends BaseDbService {
@@ -23,14 +30,14 @@ const note = (index: number) => {
 /** The clock ticks in tenths of a millisecond, so a time is the mean of a small group. */
 const groupSize = 10;
 
-export async function compare(): Promise<Comparison[]> {
+async function compareStatements(): Promise<Comparison[]> {
   const database = await new NoteStore(new BrowserDatabaseFactory()).ready;
   const worker = new Worker(new URL('./database_yardstick.ts', import.meta.url), { type: 'module' });
-  const inWorker = (sql: string, groups: unknown[][]) =>
+  const inWorker = (sql: string, runs: unknown[][]) =>
     new Promise<number>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = ({ message }) => reject(new Error(message));
-      worker.postMessage([sql, groups]);
+      worker.postMessage([sql, runs]);
     });
   const schema = await database.rawQuery("SELECT sql FROM sqlite_master WHERE tbl_name = 'Note' AND sql IS NOT NULL");
   for (const { sql } of schema) await inWorker(sql as string, [[]]);
@@ -46,16 +53,16 @@ export async function compare(): Promise<Comparison[]> {
   });
 
   const measure = async (name: string, sql: string, count: number, args: (index: number) => unknown[]) => {
-    const layer: number[] = [];
+    const ours: number[] = [];
     const yardstick: number[] = [];
     for (let start = 0; start < count; start += groupSize) {
       const group = Array.from({ length: groupSize }, (_, index) => args(start + index));
       yardstick.push(await inWorker(sql, group));
       const begin = performance.now();
       for (const values of group) await database.rawQuery(sql, values as string[]);
-      layer.push((performance.now() - begin) / groupSize);
+      ours.push((performance.now() - begin) / groupSize);
     }
-    return { name, layer: median(layer), yardstick: median(yardstick) };
+    return { name, ours: median(ours), yardstick: median(yardstick) };
   };
   return [
     await measure('a page of 20 out of 10,000 rows', page, 1000, (index) => [(index * 20) % 1000]),
@@ -64,3 +71,5 @@ export async function compare(): Promise<Comparison[]> {
 }
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
+
+window.compareStatements = compareStatements;

@@ -14,7 +14,7 @@ async function open(): Promise<Database> {
   return database;
 }
 
-addEventListener('message', async ({ data: [sql, groups] }: MessageEvent<[string, (string | number)[][]]>) => {
+addEventListener('message', async ({ data: [sql, runs] }: MessageEvent<[string, (string | number)[][]]>) => {
   const database = await opened;
   if (prepared?.sql !== sql) {
     prepared?.statement.finalize();
@@ -22,10 +22,10 @@ addEventListener('message', async ({ data: [sql, groups] }: MessageEvent<[string
   }
   const { statement } = prepared;
   const begin = performance.now();
-  for (const values of groups) {
+  for (const values of runs) {
     if (values.length > 0) statement.bind(values);
     while (statement.step()) statement.get({});
     statement.reset();
   }
-  postMessage((performance.now() - begin) / groups.length);
+  postMessage((performance.now() - begin) / runs.length);
 });

@@ -1,20 +1,42 @@
 import type { RouteEntry } from '@/core/navigator';
 import { placeholder } from './placeholder_page';
-import { authMiddleware } from './route_guards';
+import { authMiddleware, loginCheckMiddleware } from './route_guards';
 
 /** The one table of named pages. Every page loads on demand. */
 export const appPages: readonly RouteEntry[] = [
-  { name: '/auth/login', load: placeholder('登录'), duration: 300 },
-  { name: '/user/profile', load: placeholder('个人资料'), transition: 'slide-left' },
+  {
+    name: '/auth/login',
+    load: async () => (await import('@/modules/account/login_page')).page,
+    duration: 300,
+    guards: [loginCheckMiddleware],
+  },
+  {
+    name: '/user/profile',
+    load: async () => (await import('@/modules/account/user_profile_page')).page,
+    transition: 'slide-left',
+  },
   { name: '/', load: async () => ({ view: (await import('./navigation_screen')).NavigationScreen }) },
   { name: '/statistics', load: placeholder('数据'), guards: [authMiddleware] },
   { name: '/chat', load: placeholder('AI陪读'), transition: 'slide-up', duration: 400, guards: [authMiddleware] },
-  { name: '/settings', load: placeholder('我的') },
-  { name: '/subject-tag-management', load: placeholder('学科标签管理') },
-  { name: '/note-saved-success', load: placeholder('笔记已保存'), duration: 400 },
-  { name: '/notes', load: placeholder('笔记') },
-  { name: '/note', load: placeholder('笔记详情') },
-  { name: '/keyword_explorer', load: placeholder('关键词') },
+  { name: '/settings', load: async () => (await import('@/modules/account/profile_view')).page },
+  {
+    name: '/subject-tag-management',
+    load: async () => (await import('@/modules/account/subject_tags_management_view')).page,
+  },
+  {
+    name: '/note-saved-success',
+    load: async () => (await import('@/modules/note/create/note_saved_success_page')).page,
+    duration: 400,
+  },
+  {
+    name: '/notes',
+    load: async () => ({ view: (await import('@/modules/note/library/note_list_view')).NoteListView }),
+  },
+  { name: '/note', load: async () => (await import('@/modules/note/detail/note_detail_view')).page },
+  {
+    name: '/keyword_explorer',
+    load: async () => (await import('@/modules/note/keywords/keyword_explorer_view')).page,
+  },
   { name: '/history/search', load: placeholder('搜索聊天记录'), transition: 'slide-left' },
   { name: '/note/search', load: placeholder('搜索笔记'), transition: 'slide-left' },
   { name: '/review', load: placeholder('复习') },

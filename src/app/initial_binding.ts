@@ -1,4 +1,8 @@
+import { AiInteractionService } from '@/ai/ai_interaction_service';
+import { LlmService } from '@/ai/llm_service';
+import { StudentLogin } from '@/ai/student_login';
 import { describeError, log } from '@/base/log';
+import { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService, UpdateDialogs } from '@/core/app_update_service';
 import { ErrorPages } from '@/core/errors/error_pages';
@@ -10,10 +14,19 @@ import { PermissionDialogs } from '@/core/permission_service';
 import { PreferencesController } from '@/core/preferences_controller';
 import { registry, type ServiceKey } from '@/core/registry';
 import { UiPositionService } from '@/core/ui_position_service';
+import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
+import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
+import { ReviewService } from '@/data/review/review_service';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { TagController } from '@/data/tag_controller';
+import { UserProvider } from '@/data/user_provider';
 import { DocumentService } from '@/modules/about/document_service';
+import { AuthController } from '@/modules/account/auth_controller';
+import { NoteGroupController } from '@/modules/note/group/note_group_controller';
+import { NoteController } from '@/modules/note/library/note_controller';
+import { ReviewController } from '@/modules/review/review_controller';
 import type { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
@@ -70,7 +83,11 @@ export class InitialBinding {
   /** The groups open their databases side by side; a failure waits for the others before it ends the start. */
   private async _initializeDataProviders(): Promise<void> {
     log('🗄️ 第2阶段：初始化所有数据提供者...');
-    const results = await Promise.allSettled([this._initNoteProviders()]);
+    const results = await Promise.allSettled([
+      this._initUserProvider(),
+      this._initNoteProviders(),
+      this._initMemoryHealthProvider(),
+    ]);
     const failure = results.find((result) => result.status === 'rejected');
     if (failure) {
       log('❌ 数据提供者初始化失败: ', failure.reason);
@@ -79,32 +96,73 @@ export class InitialBinding {
     log('✅ 所有数据提供者初始化完成');
   }
 
+  private async _initUserProvider(): Promise<void> {
+    await openStore(UserProvider, new UserProvider(this._factory, registry.find(ApiClient)));
+  }
+
   private async _initNoteProviders(): Promise<void> {
     await openStore(TagProvider, new TagProvider(this._factory));
-    await openStore(NoteProvider, new NoteProvider(this._factory, registry.find(AppFiles)));
+    await Promise.all([
+      openStore(NoteProvider, new NoteProvider(this._factory, registry.find(AppFiles))),
+      openStore(NoteGroupProvider, new NoteGroupProvider(this._factory)),
+    ]);
+    const notes = registry.find(NoteProvider);
+    const supplements = new NoteSupplementProvider(this._factory, registry.find(AppFiles), notes);
+    await openStore(NoteSupplementProvider, supplements);
+  }
+
+  private async _initMemoryHealthProvider(): Promise<void> {
+    await openStore(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
   }
 
   /** Never fails: without an account everything that lies on the phone still works. */
   private async _initializeAuthenticationServices(): Promise<void> {
     log('🔐 第3阶段：初始化认证服务...');
+    try {
+      const auth = registry.put(AuthController, new AuthController(), permanent);
+      registry.put(AccountSession, auth, permanent);
+      registry.put(StudentLogin, auth, permanent);
+      log('✅ 认证服务初始化完成');
+    } catch (error) {
+      log('❌ 认证服务初始化失败: ', error);
+    }
   }
 
   private async _initializeBusinessControllers(): Promise<void> {
     log('🎮 第4阶段：初始化业务控制器...');
     registry.put(TagController, new TagController(registry.find(TagProvider)), permanent);
+    const notes = new NoteController(registry.find(NoteProvider), registry.find(TagProvider));
+    registry.put(NoteController, notes, permanent);
+    const createGroups = () => new NoteGroupController(registry.find(NoteController), registry.find(NoteGroupProvider));
+    registry.lazyPut(NoteGroupController, createGroups, { recreatable: true });
+    registry.lazyPut(ReviewController, () => new ReviewController(), { recreatable: true });
     log('✅ 业务控制器初始化完成');
   }
 
   private async _initializeAIServices(): Promise<void> {
     log('🤖 第5阶段：初始化AI和LLM服务...');
+    registry.put(AiInteractionService, new AiInteractionService(), permanent);
+    await registry.put(LlmService, new LlmService(), permanent).init();
+    log('✅ AI和LLM服务初始化完成');
   }
 
   private async _initializeFeatureServices(): Promise<void> {
     log('✨ 第6阶段：初始化特色功能服务...');
+    await this._initMemoryHealthSystem();
     registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
     registry.put(AppUpdateService, new AppUpdateService(), permanent);
     registry.put(DocumentService, new DocumentService(), permanent);
     log('✅ 特色功能服务初始化完成');
+  }
+
+  /** The application starts also without the reviews. */
+  private async _initMemoryHealthSystem(): Promise<void> {
+    try {
+      await registry.put(ReviewService, new ReviewService(registry.find(MemoryHealthProvider)), permanent).init();
+      log('✅ 记忆健康系统初始化完成');
+    } catch (error) {
+      log('❌ 记忆健康系统初始化失败: ', error);
+    }
   }
 }
 

@@ -4,9 +4,14 @@ import { AppConfig } from '@/core/app_config';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BrowserBackStack } from '@/platform/back_stack';
 import { browserPlatform } from '@/platform/browser_platform';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import { AppFiles } from '@/platform/files';
+import { SystemBars } from '@/platform/system_bars';
+import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
+import { prefersDark } from '@/widgets/theme/app_theme';
 import { appPages } from './app_pages';
 import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
@@ -18,8 +23,11 @@ async function main(): Promise<void> {
     const factory = await ownDatabases(root);
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
     for (const [key, ability] of browserPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
+    prepareFilesAndMemory();
     await new InitialBinding(factory).dependencies();
     if (!import.meta.env.DEV) replacePrint(() => {});
+    const isDark = prefersDark();
+    registry.find(SystemBars).setStyle({ navigationBarColor: isDark ? '#1a1a1a' : '#ffffff', hasDarkIcons: !isDark });
     navigator.attach(appPages, new BrowserBackStack());
     navigator.toNamed('/');
     root.render(<MyApp onShown={checkForUpdate} />);
@@ -27,6 +35,15 @@ async function main(): Promise<void> {
     log('❌ 启动失败: ', error);
     root.render(<StartFailure reason={describeError(error)} />);
   }
+}
+
+function prepareFilesAndMemory(): void {
+  // Temporary files, such as cropped photos, are of no use to a later run.
+  registry
+    .find(AppFiles)
+    .delete('temporary')
+    .catch((error) => log('⚠️ 清理临时文件失败: ', error));
+  registry.find(AppLifecycle).onMemoryPressure(() => ImageProcessingUtils.cleanupImageCache());
 }
 
 /** Only one tab can own the databases. A second one says so and takes over when the first is closed. */

@@ -133,6 +133,8 @@ export class PageHandle<T = unknown> extends OpenEntry<T> {
 export interface OverlayOptions {
   /** Whether the back key and a tap beside it close it. */
   dismissible?: boolean;
+  /** False leaves only the back key. */
+  closesByTapBeside?: boolean;
   /** Names it for screen readers. */
   label?: string;
   /** Resting heights of a sheet as parts of the screen, rising; it opens at the first and can be dragged between. */

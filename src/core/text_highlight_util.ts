@@ -41,7 +41,8 @@ export const TextHighlightUtil = {
   },
 };
 
-function patternOf(keywords: readonly string[]): RegExp | null {
+/** Null when there is nothing to look for. The matches stand in a group of their own. */
+export function patternOf(keywords: readonly string[]): RegExp | null {
   const literals = keywords.filter(Boolean).map((keyword) => keyword.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
   return literals.length > 0 ? new RegExp(`(${literals.join('|')})`, 'gi') : null;
 }

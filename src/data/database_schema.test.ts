@@ -196,15 +196,15 @@ test.each(Array.from({ length: 15 }, (_, index) => index + 1))(
   },
 );
 
-test('a failure in the last step leaves the old file as it was', async () => {
+test('a failure in a late step leaves the old file as it was', async () => {
   const factory = createMemoryDatabaseFactory();
   await createOldFile(factory, 6);
   const old = await factory.open('notes.db');
-  // A view stands where the countdowns should be: the table is not created, and no column can be added.
+  // Stands where the countdowns should be, long after the supplements have been rebuilt.
   await old.execute('CREATE VIEW Countdown AS SELECT 1 AS target_date');
   const before = await schemaOf(old);
   await old.close();
-  await expect(openToday(factory)).rejects.toThrow('Countdown');
+  await expect(openToday(factory)).rejects.toThrow('views may not be indexed');
   const after = await factory.open('notes.db');
   expect(await schemaOf(after)).toEqual(before);
   expect(await after.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 6 }]);

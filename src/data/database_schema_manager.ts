@@ -21,6 +21,7 @@ export class DatabaseSchemaManager {
   static readonly dbName = 'notes';
 
   static async createAllTables(database: DatabaseExecutor): Promise<void> {
+    log('🔧 创建主数据库的所有表...');
     await createGroup(database, '笔记', [...noteTables, ...tagTables]);
     await createGroup(database, '用户', [userTable]);
     await createGroup(database, '补充内容', supplementTables);
@@ -29,13 +30,14 @@ export class DatabaseSchemaManager {
     await createGroup(database, '倒数日', countdownTables);
     await createGroup(database, '自习室', studyRoomTables);
     await insertPredefinedTags(database);
+    log('✅ 主数据库的所有表已创建');
   }
 
   /** Runs inside the open's transaction: when a step fails, the file stays as it was. */
   static async upgradeSchema(database: DatabaseExecutor, oldVersion: number, newVersion: number): Promise<void> {
     log(`🔄 主数据库结构从版本 ${oldVersion} 升级到 ${newVersion}`);
     for (const { below, run } of upgradeSteps) {
-      if (oldVersion < below) await run(database);
+      if (oldVersion < below) await logged(`版本 ${below} 的升级步骤`, () => run(database));
     }
   }
 
@@ -51,7 +53,7 @@ export class DatabaseSchemaManager {
       const owner = (await columnsOf(database, studyRoomTable.name)).find(({ name }) => name === 'owner_id');
       if (missing.length === 0 && !owner?.notnull) return;
       await database.transaction(async (transaction) => {
-        for (const table of missing) await createIndexes(transaction, table);
+        await createIndexes(transaction, missing);
         if (owner?.notnull) await rebuildTable(transaction, studyRoomTable);
       });
     } catch (error) {
@@ -78,11 +80,16 @@ export class DatabaseSchemaManager {
   }
 }
 
-async function createGroup(database: DatabaseExecutor, title: string, tables: readonly Table[]): Promise<void> {
+const createGroup = (database: DatabaseExecutor, title: string, tables: readonly Table[]) =>
+  logged(`创建${title}表`, () => createTables(database, tables));
+
+async function logged(step: string, run: () => Promise<void>): Promise<void> {
+  log(`🔧 ${step}...`);
   try {
-    await createTables(database, tables);
+    await run();
+    log(`✅ ${step}完成`);
   } catch (error) {
-    log(`❌ 创建${title}表失败: `, error);
+    log(`❌ ${step}失败: `, error);
     throw error;
   }
 }
@@ -90,9 +97,11 @@ async function createGroup(database: DatabaseExecutor, title: string, tables: re
 /** A name is unique among all tags: a student's own tag that bears one of these names keeps it. */
 async function insertPredefinedTags(database: DatabaseExecutor): Promise<void> {
   const now = localIso(clock.now());
-  for (const { category, names } of predefinedTags) {
-    for (const name of names) {
-      await database.insert('Tag', { name, category, is_system: 1, created_at: now, updated_at: now }, 'ignore');
-    }
-  }
+  const taken = new Set((await database.query('Tag', { columns: ['name'] })).map((tag) => tag.name));
+  const missing = predefinedTags.flatMap(({ category, names }) =>
+    names.filter((name) => !taken.has(name)).map((name) => ({ name, category })),
+  );
+  await Promise.all(
+    missing.map((tag) => database.insert('Tag', { ...tag, is_system: 1, created_at: now, updated_at: now })),
+  );
 }

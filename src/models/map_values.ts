@@ -4,10 +4,14 @@ export type ValueMap = Readonly<Record<string, unknown>>;
 // Readers of single values. They throw on what a record cannot hold and name the key, so that one bad row explains
 // itself in the log.
 
-export function readInteger(map: ValueMap, key: string): number {
+export function readNumber(map: ValueMap, key: string): number {
   const value = map[key];
   if (typeof value !== 'number' || !Number.isFinite(value)) throw refuse(map, key, 'a number');
-  return Math.trunc(value);
+  return value;
+}
+
+export function readInteger(map: ValueMap, key: string): number {
+  return Math.trunc(readNumber(map, key));
 }
 
 export function readText(map: ValueMap, key: string): string {

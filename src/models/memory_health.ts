@@ -1,4 +1,4 @@
-import { action, makeObservable, observableRef, runInAction } from 'mobx';
+import { observable, runInAction } from 'mobx';
 import { clock, dayKey, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { optional, readInteger, readMember, readTime, type ValueMap } from './map_values';
@@ -112,14 +112,18 @@ export interface MemoryHealthOptions {
   reviewHistory?: readonly ReviewRecord[];
 }
 
-/** How well one note is remembered, and when it is due again. What screens show of it is observable. */
+interface ObservedState {
+  readonly score: number;
+  /** Oldest first. */
+  readonly reviewHistory: readonly ReviewRecord[];
+  readonly nextReviewTime: Date;
+  readonly reviewStatus: ReviewStatus;
+}
+
+/** How well one note is remembered, and when it is due again. */
 export class MemoryHealth {
   readonly noteId: number;
   readonly firstLearnedAt: Date;
-  /** Oldest first. */
-  reviewHistory: readonly ReviewRecord[];
-  nextReviewTime: Date;
-  reviewStatus: ReviewStatus;
   /** The larger, the earlier in today's list. */
   reviewPriority = 0;
   reviewIntervals: readonly ReviewInterval[] = defaultReviewIntervals;
@@ -127,36 +131,48 @@ export class MemoryHealth {
   preReviewScore: number | null = null;
   /** Seconds of all reviews. */
   reviewDuration = 0;
-  private _score: number;
+  /** One observable for all that screens show: thousands of records are made at every start. */
+  private readonly _state: { get(): ObservedState; set(state: ObservedState): void };
 
   constructor(noteId: number, options: MemoryHealthOptions = {}) {
     const now = clock.now();
     this.noteId = noteId;
-    this._score = options.initialScore ?? 61;
     this.firstLearnedAt = options.firstLearnedAt ?? now;
-    this.reviewHistory = options.reviewHistory ?? [];
-    this.nextReviewTime = options.nextReviewTime ?? new Date(now.getTime() + secondsPerDay * 1000);
-    this.reviewStatus = options.initialStatus ?? ReviewStatus.pending;
-    makeObservable<this, '_score'>(this, {
-      _score: observableRef,
-      reviewHistory: observableRef,
-      nextReviewTime: observableRef,
-      reviewStatus: observableRef,
-      reviewPriority: observableRef,
-      completeReview: action,
-      decayHealthScore: action,
-      isCompletedToday: action,
-    });
+    const state: ObservedState = {
+      score: options.initialScore ?? 61,
+      reviewHistory: options.reviewHistory ?? [],
+      nextReviewTime: options.nextReviewTime ?? new Date(now.getTime() + secondsPerDay * 1000),
+      reviewStatus: options.initialStatus ?? ReviewStatus.pending,
+    };
+    this._state = observable.box(state, { deep: false });
   }
 
   get score(): number {
-    return this._score;
+    return this._state.get().score;
   }
 
   set score(value: number) {
-    runInAction(() => {
-      this._score = clamp(value, 0, 100);
-    });
+    this._change({ score: clamp(value, 0, 100) });
+  }
+
+  get reviewHistory(): readonly ReviewRecord[] {
+    return this._state.get().reviewHistory;
+  }
+
+  get nextReviewTime(): Date {
+    return this._state.get().nextReviewTime;
+  }
+
+  set nextReviewTime(nextReviewTime: Date) {
+    this._change({ nextReviewTime });
+  }
+
+  get reviewStatus(): ReviewStatus {
+    return this._state.get().reviewStatus;
+  }
+
+  set reviewStatus(reviewStatus: ReviewStatus) {
+    this._change({ reviewStatus });
   }
 
   get masteryLevel(): MasteryLevel {
@@ -170,11 +186,14 @@ export class MemoryHealth {
 
   completeReview(level: MasteryLevel, seconds: number): void {
     this.preReviewScore ??= this.score;
-    this.reviewHistory = [...this.reviewHistory, new ReviewRecord(level, clock.now(), seconds)];
     this.reviewDuration += seconds;
-    this.score = masteryRules[level].scoreAfterReview;
-    this.reviewStatus = ReviewStatus.completed;
-    this._scheduleNextReview();
+    const reviewHistory = [...this.reviewHistory, new ReviewRecord(level, clock.now(), seconds)];
+    this._change({
+      reviewHistory,
+      score: masteryRules[level].scoreAfterReview,
+      reviewStatus: ReviewStatus.completed,
+      nextReviewTime: this._nextReviewAfter(reviewHistory.length, level),
+    });
   }
 
   /** One day's forgetting. Each call lowers what the last one left. */
@@ -220,12 +239,17 @@ export class MemoryHealth {
   }
 
   /** A note reviewed before it was due moves on from its due time, not from now. */
-  private _scheduleNextReview(): void {
-    const step = this.reviewIntervals[this.reviewHistory.length] ?? this.reviewIntervals.at(-1)!;
-    const minutes = Math.round((step.toDuration() / 60) * masteryRules[this.masteryLevel].intervalFactor);
+  private _nextReviewAfter(reviews: number, level: MasteryLevel): Date {
+    const step = this.reviewIntervals[reviews] ?? this.reviewIntervals.at(-1)!;
+    const minutes = Math.round((step.toDuration() / 60) * masteryRules[level].intervalFactor);
     const start = Math.max(this.nextReviewTime.getTime(), clock.now().getTime());
-    this.nextReviewTime = new Date(start + minutes * 60_000);
-    log(`📅 下次复习时间: ${localIso(this.nextReviewTime)}，间隔 ${minutes} 分钟 ${JSON.stringify(step.toJson())}`);
+    const time = new Date(start + minutes * 60_000);
+    log(`📅 下次复习时间: ${localIso(time)}，间隔 ${minutes} 分钟 ${JSON.stringify(step.toJson())}`);
+    return time;
+  }
+
+  private _change(changes: Partial<ObservedState>): void {
+    runInAction(() => this._state.set({ ...this._state.get(), ...changes }));
   }
 }
 

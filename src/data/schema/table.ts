@@ -8,16 +8,25 @@ export interface Table {
   indexes?: readonly { name: string; column: string; unique?: boolean }[];
 }
 
-/** Creates what is missing, all tables before their indexes. */
+/**
+ * Creates what is missing, all tables before their indexes. The statements go out together and run in this order:
+ * waiting for the answer to each would take longer than the statements.
+ */
 export async function createTables(database: DatabaseExecutor, tables: readonly Table[]): Promise<void> {
-  for (const table of tables) await createTable(database, table);
-  for (const table of tables) await createIndexes(database, table);
+  await Promise.all([...tables.map((table) => createTable(database, table)), createIndexes(database, tables)]);
 }
 
-export async function createIndexes(database: DatabaseExecutor, table: Pick<Table, 'name' | 'indexes'>): Promise<void> {
-  for (const { name, column, unique } of table.indexes ?? []) {
-    await database.execute(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${name} ON ${table.name} (${column})`);
-  }
+export async function createIndexes(
+  database: DatabaseExecutor,
+  tables: readonly Pick<Table, 'name' | 'indexes'>[],
+): Promise<void> {
+  const statements = tables.flatMap((table) =>
+    (table.indexes ?? []).map(
+      ({ name, column, unique }) =>
+        `CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${name} ON ${table.name} (${column})`,
+    ),
+  );
+  await Promise.all(statements.map((sql) => database.execute(sql)));
 }
 
 export async function tableExists(database: DatabaseExecutor, name: string): Promise<boolean> {
@@ -43,21 +52,22 @@ const createTable = (database: DatabaseExecutor, { name, definition }: Table) =>
 
 /**
  * Gives an older table today's form and keeps its rows: the columns that both forms have, and what `complete` gives
- * for the others. A missing table is created. A row that the new form cannot take is logged and left out; any other
- * failure ends the upgrade.
+ * for the others. A missing table is created, one of today's form left alone. A row that the new form cannot take is
+ * logged and left out; any other failure ends the upgrade.
  */
 export async function rebuildTable(
   database: DatabaseExecutor,
   table: Table,
   complete: (row: Row, columns: readonly Column[]) => Row = () => ({}),
 ): Promise<void> {
-  if (await tableExists(database, table.name)) {
+  const filter = { where: "type = 'table' AND name = ?", whereArgs: [table.name] };
+  const [stored] = await database.query('sqlite_master', { columns: ['sql'], ...filter });
+  if (stored && !String(stored.sql).endsWith(`(${table.definition})`)) {
     const next = `${table.name}_temp`;
     await createTable(database, { ...table, name: next });
     const columns = await columnsOf(database, next);
-    for (const row of await database.query(table.name, { orderBy: 'rowid' })) {
-      await copyRow(database, next, columns, { ...row, ...complete(row, columns) });
-    }
+    const rows = await database.query(table.name, { orderBy: 'rowid' });
+    await Promise.all(rows.map((row) => copyRow(database, next, columns, { ...row, ...complete(row, columns) })));
     if (table.definition.includes('AUTOINCREMENT')) {
       // The numbering goes on where it was: a new row must never get the id of a deleted one.
       await database.delete('sqlite_sequence', { where: 'name = ?', whereArgs: [next] });

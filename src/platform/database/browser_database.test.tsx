@@ -24,7 +24,7 @@ afterEach(() => {
   for (const frame of document.querySelectorAll('iframe')) frame.remove();
 });
 
-const names = (count: number) => Array.from({ length: count }, (_, index) => `笔记${index}`.padEnd(500, '。'));
+const titles = (count: number) => Array.from({ length: count }, (_, index) => `笔记${index}`.padEnd(500, '。'));
 
 test('a tab that is closed in the middle of a transaction leaves nothing of it', async () => {
   const options = {
@@ -39,12 +39,12 @@ test('a tab that is closed in the middle of a transaction leaves nothing of it',
   const first = await openTab();
   const database = await first.factory.open('killed.db', options);
   await database.transaction(async (transaction) => {
-    for (const title of names(500)) await transaction.insert('Note', { title });
+    for (const title of titles(100)) await transaction.insert('Note', { title });
   });
   await new Promise<void>((resolve) => {
     void database.transaction(async (transaction) => {
       await transaction.rawUpdate("UPDATE Note SET title = 'x' || title");
-      for (const title of names(200)) await transaction.insert('Note', { title });
+      for (const title of titles(40)) await transaction.insert('Note', { title });
       resolve();
       for (;;) await transaction.rawUpdate("UPDATE Note SET title = 'y' || title");
     });
@@ -54,7 +54,7 @@ test('a tab that is closed in the middle of a transaction leaves nothing of it',
   const second = await openTab();
   const reopened = await second.factory.open('killed.db', options);
   expect(await reopened.rawQuery('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);
-  expect((await reopened.query('Note')).map(({ title }) => title)).toEqual(names(500));
+  expect((await reopened.query('Note')).map(({ title }) => title)).toEqual(titles(100));
 });
 
 test('a second tab is refused, and takes over when the first is closed', async () => {

@@ -63,7 +63,8 @@ type Pending = { resolve(result: never): void; reject(error: Error): void };
 
 /** Passes the calls on to the worker that owns the files. */
 class WorkerHost implements SqliteHost {
-  private _worker: Worker | null = null;
+  /** Starts at once: it reads SQLite in while the application prepares itself, but touches no file before the claim. */
+  private readonly _worker = this._startWorker();
   private _failure: Error | null = null;
   private readonly _pending = new Map<number, Pending>();
   private _last = 0;
@@ -101,7 +102,6 @@ class WorkerHost implements SqliteHost {
   private _call<T>(method: keyof SqliteHost, args: unknown[]): Promise<T> {
     return new Promise<T>((resolve, reject) => {
       if (this._failure) throw this._failure;
-      this._worker ??= this._startWorker();
       const number = ++this._last;
       this._worker.postMessage([number, method, args] as WorkerRequest);
       this._pending.set(number, { resolve, reject });

@@ -36,12 +36,12 @@ test('queries, conflict rules and counts', async () => {
   expect(await database.rawQuery('SELECT a.id, b.id FROM Note a JOIN Note b ON b.id = a.id + 1 LIMIT 1')).toEqual([
     { id: 2 },
   ]);
+  expect(await database.insert('Note', { title: 'a' }, 'replace')).toBe(5);
   await expect(database.insert('Note', { title: 'a' })).rejects.toMatchObject({
     name: 'DatabaseError',
     message: 'UNIQUE constraint failed: Note.title',
   });
   expect(await database.insert('Note', { title: 'a' }, 'ignore')).toBe(0);
-  expect(await database.insert('Note', { title: 'a' }, 'replace')).toBe(5);
   expect(await database.update('Note', { score: 2 }, { where: 'id < ?', whereArgs: [4] })).toBe(2);
   expect(await database.delete('Note', { where: 'score = 2' })).toBe(2);
   expect(await database.delete('Note', { where: 'score = 2' })).toBe(0);
@@ -82,6 +82,11 @@ test('when SQLite gives a transaction up by itself, nothing of it is kept', asyn
     await transaction.insert('Note', { title: 'c' }).catch(() => {});
   });
   await expect(transaction).rejects.toThrow('rolled back');
+  await database.execute('PRAGMA max_page_count = 10');
+  const tooMuch = database.transaction(async (transaction) => {
+    for (const title of ['d', 'e']) await transaction.insert('Note', { title, data: new Uint8Array(50_000) });
+  });
+  await expect(tooMuch).rejects.toThrow('disk is full');
   expect(await titles(database)).toEqual(['a']);
 });
 

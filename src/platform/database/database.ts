@@ -58,7 +58,7 @@ export interface OpenOptions {
   onOpen?: (database: Database) => Promise<void>;
 }
 
-/** SQLite's own code and message, for example "UNIQUE constraint failed: Tag.name". */
+/** SQLite's own (extended) code and message, for example "UNIQUE constraint failed: Tag.name". */
 export class DatabaseError extends Error {
   override readonly name = 'DatabaseError';
   constructor(

@@ -15,8 +15,17 @@ const poolOptions = {
   preserveOnInitFailure: true,
 };
 
+const settings = [
+  // Nobody else can open the file, so SQLite need not look for changes of others before each statement.
+  'locking_mode = EXCLUSIVE',
+  'journal_mode = TRUNCATE',
+  // For all files together. Each alone may cache 80 MB, and the phone never gets back what was once taken.
+  `soft_heap_limit = ${96 * 2 ** 20}`,
+];
+
 /** All SQLite files of the application, in the browser's private file system. Runs in a worker only. */
 export class PoolHost implements SqliteHost {
+  private readonly _sqlite = sqlite3InitModule();
   private _starting: Promise<{ sqlite: Sqlite3Static; pool: SAHPoolUtil }> | null = null;
   private readonly _files = new Map<number, SqliteFile>();
   private _last = 0;
@@ -26,14 +35,14 @@ export class PoolHost implements SqliteHost {
     // The pool hands out places that exist already: for each database and its journal, and some for passing use.
     const databases = new Set([...pool.getFileNames().filter((name) => !name.endsWith('-journal')), `/${path}`]);
     await pool.reserveMinimumCapacity(2 * databases.size + 4);
-    const database = new pool.OpfsSAHPoolDb(`/${path}`);
-    // Nobody else can open the file, so SQLite need not look for changes of others before each statement. The limit
-    // holds for all files together: each may cache 80 MB, and memory once taken is never given back to the phone.
-    database.exec(`
-      PRAGMA locking_mode = EXCLUSIVE;
-      PRAGMA journal_mode = TRUNCATE;
-      PRAGMA soft_heap_limit = ${96 * 2 ** 20}`);
-    this._files.set(++this._last, new SqliteFile(sqlite, database));
+    const file = new SqliteFile(sqlite, new pool.OpfsSAHPoolDb(`/${path}`));
+    try {
+      for (const setting of settings) file.run(`PRAGMA ${setting}`, [], false);
+    } catch (error) {
+      file.close();
+      throw error;
+    }
+    this._files.set(++this._last, file);
     return this._last;
   }
 
@@ -74,7 +83,7 @@ export class PoolHost implements SqliteHost {
   }
 
   private async _takeFiles() {
-    const sqlite = await sqlite3InitModule();
+    const sqlite = await this._sqlite;
     const deadline = Date.now() + patience;
     for (;;) {
       try {

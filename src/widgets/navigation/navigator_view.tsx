@@ -73,7 +73,12 @@ function Overlay({ overlay }: { overlay: OverlayHandle }) {
   }
   return (
     <PageContext value={overlay.page}>
-      <div className={styles.backdrop} onClick={() => void overlay.back()} />
+      <div
+        className={styles.backdrop}
+        onClick={() => {
+          if (overlay.options.closesByTapBeside ?? true) void overlay.back();
+        }}
+      />
       {overlay.kind === 'sheet' ? (
         <BottomSheetFrame sheet={overlay}>{content}</BottomSheetFrame>
       ) : (
@@ -101,16 +106,20 @@ function useLater(value: boolean, delay: number): boolean {
 
 /** A dialog or sheet takes the focus when it opens; whatever had it before gets it back. */
 function useFocusOnTop(element: { current: HTMLElement | null }, isTop: boolean, takesFocus: boolean): void {
-  const lastFocus = useRef<HTMLElement | null>(null);
+  const lastFocus = useRef<{ element: HTMLElement; isMarked: boolean } | null>(null);
   useEffect(() => {
     const layer = element.current;
     if (!isTop || !layer) return;
     if (!layer.contains(document.activeElement)) {
-      if (lastFocus.current?.isConnected) lastFocus.current.focus({ preventScroll: true });
+      const { element: last, isMarked } = lastFocus.current ?? {};
+      // After typing, the browser would mark a button that was only touched before.
+      if (last?.isConnected) last.focus({ preventScroll: true, focusVisible: isMarked });
       else if (takesFocus) layer.focus({ preventScroll: true });
     }
     const remember = (event: FocusEvent) => {
-      if (event.target instanceof HTMLElement) lastFocus.current = event.target;
+      const { target } = event;
+      if (!(target instanceof HTMLElement)) return;
+      lastFocus.current = { element: target, isMarked: target.matches(':focus-visible') };
     };
     layer.addEventListener('focusin', remember);
     return () => layer.removeEventListener('focusin', remember);

@@ -1,0 +1,49 @@
+import type { ReactElement } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+
+declare global {
+  interface Window {
+    /** Shows the texts one after the other. The total includes laying out and painting, all in milliseconds. */
+    showTexts(texts: string[]): Promise<{ scripting: number; total: number }>;
+  }
+}
+
+async function application(): Promise<(text: string) => ReactElement> {
+  const [{ MarkdownStyleProvider }, { loadFormulaRenderer }] = await Promise.all([
+    import('@/markdown/markdown_style_provider'),
+    import('@/widgets/katex/formula'),
+  ]);
+  await loadFormulaRenderer();
+  return (text) => MarkdownStyleProvider.buildQuestionAnswerMarkdown(text);
+}
+
+async function yardstick(): Promise<(text: string) => ReactElement> {
+  const [{ default: Markdown }, { default: gfm }, { default: math }, { default: katex }] = await Promise.all([
+    import('react-markdown'),
+    import('remark-gfm'),
+    import('remark-math'),
+    import('rehype-katex'),
+    import('katex/dist/katex.min.css'),
+  ]);
+  return (text) => (
+    <Markdown remarkPlugins={[gfm, math]} rehypePlugins={[katex]}>
+      {text}
+    </Markdown>
+  );
+}
+
+const view = await (location.search === '?yardstick' ? yardstick() : application());
+const root = createRoot(document.body.appendChild(document.createElement('div')));
+
+window.showTexts = async (texts) => {
+  const start = performance.now();
+  let scripting = 0;
+  for (const text of texts) {
+    const begin = performance.now();
+    flushSync(() => root.render(view(text)));
+    scripting += performance.now() - begin;
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  }
+  return { scripting, total: performance.now() - start };
+};

@@ -1,0 +1,165 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { Application, openMainPage } from './application';
+
+let app: Application;
+beforeAll(async () => {
+  app = await Application.start({ smsPauseSeconds: 0 });
+});
+afterAll(() => app?.close());
+afterEach(() => {
+  app.backend.settings.smsPauseSeconds = 0;
+  app.backend.controls.reset();
+});
+
+const see = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
+// A page that is still moving out lies below the one that took its place.
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+
+/** Drags the piece into its gap, with the finger or with the mouse. */
+async function solvePuzzle(page: Page, pointer: 'finger' | 'mouse' = 'mouse'): Promise<void> {
+  const gap = page.getByRole('dialog').locator('svg > path[transform]');
+  const place = Number((await gap.getAttribute('transform'))!.match(/[\d.]+/)![0]);
+  const { x, y, width, height } = (await page.locator('.MuiSlider-root').boundingBox())!;
+  const way = [0, 0.5, 1].map((part) => ({ x: x + (part * place * width) / 250, y: y + height / 2 }));
+  if (pointer === 'mouse') {
+    await page.mouse.move(way[0]!.x, way[0]!.y);
+    await page.mouse.down();
+    for (const point of way) await page.mouse.move(point.x, point.y);
+    await page.mouse.up();
+    return;
+  }
+  const touch = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await send('touchStart', [way[0]!]);
+  for (const point of way) await send('touchMove', [point]);
+  await send('touchEnd', []);
+}
+
+/** From the open login page to the page of the code. */
+async function askForCode(page: Page, number: string, pointer?: 'finger' | 'mouse'): Promise<void> {
+  await page.getByLabel('手机号').fill(number);
+  await tap(page, '获取验证码');
+  const consent = page.getByRole('button', { name: '同意并登录' });
+  if (!(await page.getByRole('checkbox').isChecked())) await consent.click();
+  await solvePuzzle(page, pointer);
+}
+
+async function signIn(page: Page, number: string): Promise<void> {
+  await page.getByText('点击登录').click();
+  await askForCode(page, number);
+  await page.getByLabel('验证码第1位').click();
+  await page.keyboard.type('123456');
+  await see(page, '已登录，数据已同步');
+}
+
+const storedTokens = (page: Page) =>
+  page.evaluate(() => ['access_token', 'refresh_token'].map((key) => localStorage.getItem(key)?.slice(0, 8) ?? null));
+
+test('from the first start to signed in and out again', async () => {
+  const page = await app.openPhone();
+  await openMainPage(page, '我的');
+  await page.getByText('点击登录').click();
+  await askForCode(page, '13800138000', 'finger');
+  await see(page, '138 0013 8000');
+  await page.keyboard.type('000000');
+  await see(page, '验证码错误');
+  await page.getByLabel('验证码第1位').click();
+  await page.keyboard.insertText('123456');
+  await see(page, '已登录，数据已同步');
+
+  await page.getByText('我的信息').click();
+  await page.getByText('未设置').click();
+  await page.getByRole('textbox', { name: '昵称' }).fill('小明');
+  await tap(page, '保存');
+  await see(page, '昵称更新成功');
+  expect(await storedTokens(page)).toEqual(['aes-gcm:', 'aes-gcm:']);
+  await page.reload();
+  await openMainPage(page, '我的');
+  await see(page, '小明');
+
+  await tap(page, '退出登录');
+  await tap(page, '确定退出');
+  await see(page, '退出成功');
+  await see(page, '点击登录');
+  expect(await storedTokens(page)).toEqual([null, null]);
+});
+
+test('a second student of the same phone sees nothing of the first', async () => {
+  const page = await app.openPhone({ number: '13700137000' });
+  await openMainPage(page, '我的');
+  await page.getByText('我的信息').click();
+  await page.getByText('未设置').click();
+  await page.getByRole('textbox', { name: '昵称' }).fill('小红');
+  await tap(page, '保存');
+  await see(page, '昵称更新成功');
+
+  // The first student's sign-in is ended elsewhere, so nobody signs out here.
+  app.backend.controls.answerJson('/api/user/me', { status: 401, times: 2 });
+  app.backend.controls.answerJson('/api/auth/smart-refresh', { status: 401 });
+  await page.reload();
+  await openMainPage(page, '我的');
+  await signIn(page, '13700137001');
+  await see(page, '用户');
+  await page.route('**/api/**', (route) => route.abort());
+  await page.reload();
+  await openMainPage(page, '我的');
+  await see(page, '用户');
+  expect(await page.getByText('小红').count()).toBe(0);
+});
+
+test('what goes wrong on the way is said, and the way goes on', async () => {
+  const page = await app.openPhone();
+  await openMainPage(page, '我的');
+  await page.getByText('点击登录').click();
+  await page.route('**/api/user/**', (route) => route.abort());
+  await askForCode(page, '13600136000');
+  await see(page, '网络连接异常');
+  await tap(page, '重试');
+  await see(page, '无法连接到服务器，请检查网络设置');
+  await page.unroute('**/api/user/**');
+
+  // The application is closed while the student waits for the code.
+  await askForCode(page, '13600136000');
+  await page.getByLabel('验证码第1位').waitFor();
+  app.backend.settings.smsPauseSeconds = 60;
+  await page.reload();
+  await openMainPage(page, '我的');
+  await page.getByText('点击登录').click();
+  await askForCode(page, '13600136000');
+  await page.getByText(/验证码发送过于频繁，请\d+秒后再试/).waitFor();
+  app.backend.settings.smsPauseSeconds = 0;
+
+  // The student leaves the page before the answer to the login is there.
+  await askForCode(page, '13600136000');
+  await page.getByLabel('验证码第1位').click();
+  let answer = () => {};
+  await page.route('**/api/user/login', async (route) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.continue();
+  });
+  await page.keyboard.type('123456');
+  await tap(page, '返回');
+  await page.getByLabel('手机号').waitFor();
+  await tap(page, '返回');
+  await see(page, '点击登录');
+  answer();
+  await see(page, '已登录，数据已同步');
+});
+
+test('a login page that took the place of all others leads to the main page', async () => {
+  const page = await app.openPhone();
+  await openMainPage(page, '我的');
+  await page.getByText('点击登录').click();
+  const expired = { success: false, code: 'INVALID_AUTH_STATE', message: '登录已过期' };
+  app.backend.controls.answerJson('/api/user/send-verification-code', { body: expired });
+  await askForCode(page, '13500135000');
+  await tap(page, '重新登录');
+  await page.getByRole('checkbox', { checked: false }).waitFor();
+  await tap(page, '返回');
+  await signIn(page, '13500135000');
+});

@@ -1,0 +1,70 @@
+import { fileURLToPath } from 'node:url';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
+import { type Backend, createBackend } from '../server/backend';
+import type { BackendSettings } from '../server/settings';
+
+/** Another build than "dist" can be named here. */
+const staticFolder = process.env.APPLICATION_FOLDER ?? fileURLToPath(new URL('../dist', import.meta.url));
+
+const phoneScreen: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  locale: 'zh-CN',
+  timezoneId: 'Asia/Shanghai',
+};
+
+/** The built application with its backend. Each phone is a browser profile of its own. */
+export class Application {
+  private readonly _failures: Error[] = [];
+
+  private constructor(
+    readonly backend: Backend,
+    private readonly _browser: Browser,
+  ) {}
+
+  /** Every SMS code is 123456. */
+  static async start(settings: Partial<BackendSettings> = {}): Promise<Application> {
+    const backend = await createBackend({ staticFolder, smsCode: '123456', tutorPause: 0, ...settings });
+    await backend.listen();
+    const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumArguments() });
+    return new Application(backend, browser);
+  }
+
+  /** The application as after its installation, with the documents agreed to; with a number, signed in under it. */
+  async openPhone({ number, ...options }: BrowserContextOptions & { number?: string } = {}): Promise<Page> {
+    const context = await this._browser.newContext({ ...phoneScreen, ...options });
+    context.setDefaultTimeout(15_000);
+    const page = await context.newPage();
+    page.on('pageerror', (error) => this._failures.push(error));
+    if (number) {
+      const { accessToken, refreshToken } = this.backend.signIn(number).tokens;
+      await page.goto(`${this.backend.url}/images/icon.svg`);
+      // The application takes plain tokens over and encrypts them.
+      await page.evaluate((tokens) => Object.assign(localStorage, tokens), {
+        access_token: accessToken,
+        refresh_token: refreshToken,
+      });
+    }
+    await page.goto(this.backend.url);
+    await page.getByRole('button', { name: '同意', exact: true }).click();
+    return page;
+  }
+
+  /** Fails when a page has met an error that nobody caught. */
+  async close(): Promise<void> {
+    await this._browser.close();
+    await this.backend.close();
+    if (this._failures.length > 0) throw new AggregateError(this._failures, 'The application met errors');
+  }
+}
+
+/** Opens a main page by its name in the drawer. */
+export async function openMainPage(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: '打开菜单' }).click();
+  await page.getByRole('navigation').getByRole('button', { name }).click();
+  await page.getByRole('heading', { name, exact: true }).waitFor();
+  // The drawer has to be shut: a click would scroll its page into view and so stop it half way.
+  await page.getByRole('button', { name: '打开菜单' }).waitFor();
+}

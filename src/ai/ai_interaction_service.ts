@@ -1,0 +1,207 @@
+import { action, makeObservable, observable, observableShallow, runInAction } from 'mobx';
+import { log } from '@/base/log';
+import { stoppable } from '@/base/stoppable';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
+import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import type { TagModel } from '@/models/tag_model';
+import { isModelFailureText } from './failure_texts';
+import type { AiQuestionTemplate } from './prompts/ai_question_template';
+import { QuestionPromptTemplates } from './prompts/question_prompt_templates';
+import { subjectQuestion } from './prompts/subject_questions';
+import { questionBuilders } from './question_builders';
+import { QwenProvider } from './qwen_provider';
+import { StudentLogin } from './student_login';
+import { textStream } from './text_stream';
+
+const shortestAnalysis = 31;
+
+interface Analysis {
+  type: AnalysisType;
+  prompt: (card: FlashcardModel) => string;
+  incompleteCard: string;
+  /** Begins the text of a stream that fails. */
+  brokenStream: string;
+  /** Stands for an analysis that could not even be asked for. */
+  failure: string;
+}
+
+const solutionAnalysis: Analysis = {
+  type: AnalysisType.solutionAnalysis,
+  prompt: (card) => QuestionPromptTemplates.getSolutionAnalysisPrompt(questionOf(card)),
+  incompleteCard: '无法生成解题思路分析，卡片数据不完整。',
+  brokenStream: '生成解题思路分析失败',
+  failure: '抱歉，无法生成解题思路分析，请稍后再试。',
+};
+
+const mistakeAnalysis: Analysis = {
+  type: AnalysisType.mistakeAnalysis,
+  prompt: (card) =>
+    QuestionPromptTemplates.getMistakeAnalysisPrompt({
+      ...questionOf(card),
+      errorReasons: card.errorAttributions.map(({ type }) => type),
+      wrongAnswer: card.lastMistakeAnswer,
+      subjectName: card.subjectTag?.name,
+    }),
+  incompleteCard: '无法生成错题分析，卡片数据不完整。',
+  brokenStream: '生成分析失败',
+  failure: '抱歉，无法生成题目分析，请稍后再试。',
+};
+
+/** Asks the model about study material: a note, or one flashcard. */
+export class AiInteractionService {
+  /** A request is being prepared or answered. */
+  isLoading = false;
+  /** The answer to a question about a note is arriving. */
+  isStreaming = false;
+  isComplete = false;
+  responseChunks: string[] = [];
+  responseText = '';
+  /** Words the next question. */
+  currentTemplate: AiQuestionTemplate = 'explain';
+  readonly questionBuilders = questionBuilders;
+
+  constructor(
+    private readonly _supplements: Pick<
+      NoteSupplementProvider,
+      'getFlashcardAnalysis' | 'saveFlashcardAnalysis'
+    > = registry.find(NoteSupplementProvider),
+  ) {
+    makeObservable(this, {
+      isLoading: observable,
+      isStreaming: observable,
+      isComplete: observable,
+      responseChunks: observableShallow,
+      responseText: observable,
+      currentTemplate: observable,
+      changeTemplate: action,
+      reset: action,
+    });
+  }
+
+  changeTemplate(template: AiQuestionTemplate): void {
+    this.currentTemplate = template;
+  }
+
+  getTemplateTypeString(): string {
+    return this.currentTemplate;
+  }
+
+  getFormattedQuestion(selection: string): string {
+    return this.questionBuilders[this.currentTemplate](selection);
+  }
+
+  /** As `getFormattedQuestion`, in the words of the tag's subject where it has some. */
+  getSubjectSpecificFormattedQuestion(selection: string, tag?: TagModel | null): string {
+    const question = tag ? subjectQuestion(selection, tag.name.toLowerCase(), this.currentTemplate) : null;
+    return question ?? this.getFormattedQuestion(selection);
+  }
+
+  reset(): void {
+    this.responseChunks = [];
+    this.responseText = '';
+    this.isLoading = false;
+    this.isStreaming = false;
+    this.isComplete = false;
+  }
+
+  /** The answer to a question about a note, which goes along. The request begins when the stream is read. */
+  sendQuestionAsStream(noteContent: string, question: string): AsyncIterable<string> {
+    const prompt = QuestionPromptTemplates.getGeneralAnswerPrompt(noteContent, question);
+    return stoppable((stop) => this._answer(prompt, stop));
+  }
+
+  /** How the card's question is solved. An analysis that was stored is given again. */
+  generateAnalysisStream(card: FlashcardModel): Promise<AsyncIterable<string>> {
+    return this._analyse(card, solutionAnalysis);
+  }
+
+  /** Why the student answered the card wrongly. An analysis that was stored is given again. */
+  generateMistakeAnalysisStream(card: FlashcardModel): Promise<AsyncIterable<string>> {
+    return this._analyse(card, mistakeAnalysis);
+  }
+
+  private async *_answer(prompt: string, stop: AbortSignal): AsyncGenerator<string> {
+    this.reset();
+    runInAction(() => {
+      this.isLoading = true;
+      this.isStreaming = true;
+    });
+    try {
+      for await (const chunk of ask(prompt, '获取回答时发生错误', stop)) {
+        runInAction(() => this.responseChunks.push(chunk));
+        yield chunk;
+      }
+    } finally {
+      runInAction(() => {
+        this.responseText = this.responseChunks.join('');
+        this.isLoading = false;
+        this.isStreaming = false;
+        this.isComplete = true;
+      });
+    }
+  }
+
+  private async _analyse(card: FlashcardModel, analysis: Analysis): Promise<AsyncIterable<string>> {
+    if (card.id === null) return textStream(analysis.incompleteCard);
+    this._setLoading(true);
+    try {
+      const stored = await this._supplements.getFlashcardAnalysis(card.id, analysis.type);
+      if (stored) return textStream(stored.content);
+      if (!(await registry.find(StudentLogin).checkPermission(true))) return textStream('请先登录后再使用此功能。');
+      const prompt = analysis.prompt(card);
+      return stoppable((stop) => this._newAnalysis(card, prompt, analysis, stop));
+    } catch (error) {
+      log('❌ 生成分析失败: ', error);
+      return textStream(analysis.failure);
+    } finally {
+      this._setLoading(false);
+    }
+  }
+
+  private async *_newAnalysis(
+    { id, noteId }: FlashcardModel,
+    prompt: string,
+    { type, brokenStream }: Analysis,
+    stop: AbortSignal,
+  ): AsyncGenerator<string> {
+    let content = '';
+    let isWhole = true;
+    this._setLoading(true);
+    try {
+      for await (const chunk of ask(prompt, brokenStream, stop)) {
+        content += chunk;
+        if (isModelFailureText(chunk)) isWhole = false;
+        yield chunk;
+      }
+    } finally {
+      this._setLoading(false);
+    }
+    if (stop.aborted || !isWhole || content.length < shortestAnalysis || content.includes('抱歉，无法生成')) return;
+    void this._supplements.saveFlashcardAnalysis(
+      new FlashcardAnalysisModel({ flashcardId: id!, noteId, type, content }),
+    );
+  }
+
+  private _setLoading(isLoading: boolean): void {
+    runInAction(() => {
+      this.isLoading = isLoading;
+    });
+  }
+}
+
+const questionOf = ({ question, answer, type, options }: FlashcardModel) => ({
+  question,
+  correctAnswer: answer,
+  type,
+  options: type === FlashcardType.multipleChoice ? options : null,
+});
+
+async function* ask(prompt: string, failure: string, signal: AbortSignal): AsyncGenerator<string> {
+  try {
+    yield* registry.find(QwenProvider).generateStream(prompt, { signal });
+  } catch (error) {
+    throw new Error(`${failure}: ${error instanceof Error ? error.message : error}`, { cause: error });
+  }
+}

@@ -1,0 +1,113 @@
+import type { ApiClient } from '@/core/network/api_client';
+import type { ChatMessage } from '@/models/chat_message';
+import type { ValueMap } from '@/models/map_values';
+import { isModelFailureText } from './failure_texts';
+import { hasImages, multimodalMessages, photoQuestion, textMessages } from './request_messages';
+
+interface StreamOptions {
+  systemPrompt?: string;
+  signal?: AbortSignal;
+}
+
+const imageParameters = { temperature: 0.7, top_p: 0.8 };
+const unavailable = '服务暂不可用';
+
+/**
+ * Turns chat messages into model requests and the backend's events into text. The streams never fail: a failure is
+ * their last chunk, one that `isModelFailureText` knows.
+ */
+export class DashScopeService {
+  constructor(private readonly _client: Pick<ApiClient, 'textGenerationStream' | 'multimodalGenerationStream'>) {}
+
+  async *generateTextStream(messages: readonly ChatMessage[], options: StreamOptions = {}): AsyncGenerator<string> {
+    if (hasImages(messages)) {
+      yield* this.generateMultimodalStream(messages, options);
+      return;
+    }
+    const prepared = textMessages(messages, options.systemPrompt);
+    if (prepared.length === 0) {
+      yield '消息格式验证失败，请检查输入内容';
+      return;
+    }
+    yield* chunks('通义千问API请求失败', textFailure, () =>
+      this._client.textGenerationStream(prepared, options.signal),
+    );
+  }
+
+  async *generateMultimodalStream(
+    messages: readonly ChatMessage[],
+    { systemPrompt, signal }: StreamOptions = {},
+  ): AsyncGenerator<string> {
+    yield* chunks('千问多模态API请求失败', imageFailure, () =>
+      this._client.multimodalGenerationStream(multimodalMessages(messages, systemPrompt), imageParameters, signal),
+    );
+  }
+
+  /** Has photographed material, given as Base64, read and answered. */
+  async *extractTextFromImageStream(
+    base64Images: readonly string[],
+    prompt: string,
+    signal?: AbortSignal,
+  ): AsyncGenerator<string> {
+    if (base64Images.length === 0) {
+      yield '错误：base64Images 不能为空';
+      return;
+    }
+    yield* chunks('千问OCR API请求失败', photoFailure, () =>
+      this._client.multimodalGenerationStream([photoQuestion(base64Images, prompt)], imageParameters, signal),
+    );
+  }
+
+  /** The whole answer; a failure text alone when the request fails, however much had arrived. */
+  async generateText(messages: readonly ChatMessage[], signal?: AbortSignal): Promise<string> {
+    let text = '';
+    for await (const chunk of this.generateTextStream(messages, { signal })) {
+      if (isModelFailureText(chunk)) return chunk;
+      text += chunk;
+    }
+    return text || '生成内容失败，请重试。';
+  }
+}
+
+/** Words the failure that an event reports; null for all other events. */
+type FailureReader = (event: ValueMap) => string | null;
+
+const textFailure: FailureReader = (event) => {
+  if (event.error === true) return ` ${event.content ?? unavailable}`;
+  return 'error' in event && !firstChoice(event) ? 'AI无法回答你的问题，我们换一个话题吧' : null;
+};
+const imageFailure: FailureReader = (event) =>
+  'error' in event ? `处理图像时出错: ${event.message ?? unavailable}` : null;
+const photoFailure: FailureReader = (event) => (event.error === true ? `${event.content ?? unavailable}` : null);
+
+interface Choice {
+  delta?: { content?: unknown } | null;
+  finish_reason?: unknown;
+}
+
+const firstChoice = ({ choices }: ValueMap): Choice | undefined => (Array.isArray(choices) ? choices[0] : undefined);
+
+async function* chunks(
+  failureName: string,
+  readFailure: FailureReader,
+  ask: () => AsyncIterable<ValueMap>,
+): AsyncGenerator<string> {
+  try {
+    for await (const event of ask()) {
+      const failure = readFailure(event);
+      if (failure !== null) {
+        yield failure;
+        return;
+      }
+      const choice = firstChoice(event);
+      const content = choice?.delta?.content ?? null;
+      if (content !== null) {
+        if (typeof content !== 'string') throw new TypeError('"content" is no text');
+        yield content;
+      }
+      if (choice?.finish_reason) return;
+    }
+  } catch (error) {
+    yield `${failureName}: ${error instanceof Error ? error.message : error}`;
+  }
+}

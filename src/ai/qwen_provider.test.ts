@@ -1,0 +1,176 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { replaceClock } from '@/base/clock';
+import { registry } from '@/core/registry';
+import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
+import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { ChatHistoryStore } from './chat_history_store';
+import { DashScopeService } from './dash_scope_service';
+import { QwenProvider } from './qwen_provider';
+import { collect, TestModel, textEvent } from './test_model';
+
+let model: TestModel;
+let provider: QwenProvider;
+let stored: (string | null)[];
+let now = 0;
+let restoreClock: () => void;
+
+const broken = { error: true, message: '请求失败: 超时' };
+const summaryOf = (text: string) => [textEvent(text)];
+
+beforeEach(() => {
+  now = 1_000_000_000_000;
+  restoreClock = replaceClock({ now: () => new Date(now) });
+  registry.put(Preferences, new MemoryPreferences());
+  stored = [];
+  registry.put(ChatHistoryStore, { saveChatMessage: async ({ text }) => void stored.push(text) });
+  model = new TestModel();
+  provider = new QwenProvider(new DashScopeService(model));
+});
+afterEach(() => {
+  registry.reset();
+  restoreClock();
+});
+
+/** What the last request said, without the instruction that ends each. */
+const said = (request = model.asked.at(-1)!) => request.messages.slice(0, -1).map(({ content }) => content);
+
+/** A conversation of this many messages that begins with a question. */
+function talk(length: number): ChatMessage[] {
+  return Array.from({ length }, (_, index) => {
+    const message = index % 2 === 0 ? ChatMessage.user('', []) : ChatMessage.llm();
+    message.text = `${index % 2 === 0 ? '问' : '答'}${index}`;
+    return message;
+  });
+}
+
+test('a turn shows and stores the answer, and proposes its follow-up questions', async () => {
+  model.answers = [
+    ['惯性。\n\n--', '[DONE]', '-\n### 你可能想继续了解：\n1. 什么是', '质量？\n'].map((text) => textEvent(text)),
+  ];
+  expect((await collect(provider.sendMessageStream('什么是惯性？'))).join('')).toBe('惯性。\n\n');
+  expect(provider.history.map(({ text }) => text)).toEqual(['什么是惯性？', '惯性。']);
+  expect(stored).toEqual(['什么是惯性？', '惯性。']);
+  expect(provider.nextQuestionSuggestions).toEqual(['什么是质量？']);
+  expect(said()).toEqual(['什么是惯性？']);
+  expect(model.asked[0]!.messages.at(-1)).toMatchObject({
+    role: 'system',
+    content: expect.stringContaining('后续问题建议'),
+  });
+});
+
+test.each([
+  { length: 4, request: ['问0', '答1', '问2', '答3'] },
+  { length: 5, request: ['问0', '答1', '问2', '答3', '问4'], summarized: '用户: 问0\n助手: 答1\n用户: 问2' },
+  { length: 6, request: ['问2', '答3', '问4', '答5'], summarized: '用户: 问0\n助手: 答1\n用户: 问2\n助手: 答3' },
+])('after $length messages the model hears the last ones and a summary', async ({ length, request, summarized }) => {
+  model.answers = summarized ? [summaryOf('谈过惯性'), [textEvent('好')]] : [[textEvent('好')]];
+  provider.history = talk(length);
+  await collect(provider.sendMessageStream('继续'));
+  expect(model.asked).toHaveLength(summarized ? 2 : 1);
+  if (summarized) expect(String(model.asked[0]!.messages[0]!.content).split('\n\n')[1]).toBe(summarized);
+  const first = length > 5 ? '以下是之前对话的摘要: 谈过惯性' : expect.stringContaining('Markdown');
+  expect(said()).toEqual([first, ...request, '继续']);
+});
+
+test('a summary outlives the process and failures, and is renewed after ten minutes', async () => {
+  const restart = () => {
+    provider = new QwenProvider(new DashScopeService(model));
+    provider.history = talk(8);
+  };
+  const summarySent = async () => {
+    await collect(provider.sendMessageStream('继续'));
+    return String(said()[0]).replace('以下是之前对话的摘要: ', '');
+  };
+  restart();
+  model.answers = [[broken], [textEvent('好')]];
+  expect(await summarySent()).toBe('对话中讨论了多个学习相关话题。');
+  now += 601_000;
+  model.answers = [summaryOf('谈过惯性'), [textEvent('好')]];
+  expect(await summarySent()).toBe('谈过惯性');
+  restart();
+  now += 600_000;
+  const asked = model.asked.length;
+  expect(await summarySent()).toBe('谈过惯性');
+  expect(model.asked).toHaveLength(asked + 1);
+  now += 1000;
+  model.answers = [[textEvent('半'), broken], [textEvent('好')]];
+  expect(await summarySent()).toBe('谈过惯性');
+  expect(model.asked.at(-2)!.messages[0]!.content).toMatch(/^已有对话摘要: 谈过惯性\n/);
+});
+
+test('a summary and follow-up questions that come after a new chat has begun stay out of it', async () => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  async function* lateSummary() {
+    await late;
+    yield textEvent('旧话题');
+  }
+  model.answers = [lateSummary, [textEvent('好\n---\n### 你可能想继续了解：\n1. 旧问题')]];
+  provider.history = talk(8);
+  const turn = collect(provider.sendMessageStream('继续'));
+  await vi.waitFor(() => expect(model.asked).toHaveLength(1));
+  now += 1;
+  provider.clearCurrentChat();
+  answer();
+  await turn;
+  expect(provider.history).toEqual([]);
+  expect(provider.nextQuestionSuggestions).toEqual([]);
+  model.answers = [summaryOf('新话题'), [textEvent('好')]];
+  provider.history = talk(8);
+  await collect(provider.sendMessageStream('继续'));
+  expect(said()[0]).toBe('以下是之前对话的摘要: 新话题');
+});
+
+test('a failure is shown, but neither stored as an answer nor told to the model as one', async () => {
+  model.answers = [[textEvent('惯性是'), broken], [textEvent('好')]];
+  expect(await collect(provider.sendMessageStream('什么是惯性？'))).toEqual(['惯性是', ' 服务暂不可用']);
+  expect(provider.history.at(-1)!.text).toBe('惯性是 服务暂不可用');
+  await collect(provider.sendMessageStream('再说一次'));
+  expect(said()).toEqual(['什么是惯性？', '再说一次']);
+  expect(stored).toEqual(['什么是惯性？', '再说一次', '好']);
+});
+
+test('a question that cannot be stored is not sent', async () => {
+  registry.remove(ChatHistoryStore);
+  registry.put(ChatHistoryStore, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
+  expect(await collect(provider.sendMessageStream('你好'))).toEqual(['通义千问API请求失败: 磁盘已满']);
+  expect(provider.history.at(-1)!.text).toBe('通义千问API请求失败: 磁盘已满');
+  expect(model.asked).toEqual([]);
+});
+
+test('a stopped answer keeps what had arrived and is not stored', async () => {
+  const stop = new AbortController();
+  let isEnded = false;
+  model.answers = [
+    async function* (signal) {
+      yield textEvent('惯性是');
+      await new Promise((resolve) => signal!.addEventListener('abort', resolve));
+      isEnded = true;
+    },
+  ];
+  const chunks: string[] = [];
+  for await (const chunk of provider.sendMessageStream('什么是惯性？', { signal: stop.signal })) {
+    chunks.push(chunk);
+    setTimeout(() => stop.abort());
+  }
+  await vi.waitFor(() => expect(isEnded).toBe(true));
+  expect(chunks).toEqual(['惯性是']);
+  expect(provider.history.at(-1)!.text).toBe('惯性是');
+  expect(stored).toEqual(['什么是惯性？']);
+});
+
+test('single questions leave the conversation alone', async () => {
+  model.answers = [['答', '[DONE]', '案'].map((text) => textEvent(text))];
+  const photo = new ImageFileAttachment({ name: 'a.png', mimeType: 'image/png', data: new Uint8Array([1]) });
+  expect(await collect(provider.generateTextStream('问'))).toEqual(['答', '案']);
+  expect(await collect(provider.generateStream('问', { attachments: [photo] }))).toEqual(['答', '案']);
+  expect(await collect(provider.analyzeAndSolveFromImage(['/9j/'], '读'))).toEqual(['答', '案']);
+  expect(model.asked.map(({ road }) => road)).toEqual(['text', 'image', 'image']);
+  expect(await collect(provider.analyzeAndSolveFromImage([], '读'))).toEqual([
+    '千问OCR API请求失败: base64Images 不能为空',
+  ]);
+  expect(provider.history).toEqual([]);
+  expect(stored).toEqual([]);
+});

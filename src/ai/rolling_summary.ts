@@ -1,0 +1,85 @@
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { cutText } from '@/base/text';
+import { registry } from '@/core/registry';
+import { ChatMessage, MessageOrigin } from '@/models/chat_message';
+import { Preferences } from '@/platform/preferences';
+import type { DashScopeService } from './dash_scope_service';
+import { isModelFailureText } from './failure_texts';
+
+const idKey = 'current_conversation_id';
+const lifetime = 600_000;
+
+/**
+ * What the model is told of the part of one conversation that is too long ago to be sent. It outlives the process.
+ * Every conversation has an object of its own, so a summary that arrives late can't reach the next one.
+ */
+export class RollingSummary {
+  private _text: string;
+  private _updated: number;
+
+  private constructor(
+    private readonly _gateway: Pick<DashScopeService, 'generateText'>,
+    private readonly _preferences: Preferences,
+    private readonly _id: string,
+  ) {
+    this._text = _preferences.getString(`summary_${_id}`) ?? '';
+    this._updated = _preferences.getNumber(`summary_timestamp_${_id}`) ?? 0;
+  }
+
+  /** The summary of the conversation that the last run of the application left, or of a new one. */
+  static ofCurrent(gateway: Pick<DashScopeService, 'generateText'>): RollingSummary {
+    const preferences = registry.find(Preferences);
+    const id = preferences.getString(idKey);
+    return id === null ? RollingSummary.ofNew(gateway) : new RollingSummary(gateway, preferences, id);
+  }
+
+  static ofNew(gateway: Pick<DashScopeService, 'generateText'>): RollingSummary {
+    const preferences = registry.find(Preferences);
+    const id = `conv_${clock.now().getTime()}`;
+    try {
+      preferences.setString(idKey, id);
+    } catch (error) {
+      log('❌ 保存对话编号失败: ', error);
+    }
+    return new RollingSummary(gateway, preferences, id);
+  }
+
+  get text(): string {
+    return this._text;
+  }
+
+  /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
+  async refresh(older: readonly ChatMessage[], signal: AbortSignal): Promise<void> {
+    const now = clock.now().getTime();
+    if (older.length === 0 || (this._text !== '' && now - this._updated <= lifetime)) return;
+    const prompt = this._text === '' ? newSummaryPrompt(older) : updatePrompt(this._text, older);
+    const answer = await this._gateway.generateText([ChatMessage.user(prompt, [])], signal);
+    if (signal.aborted) return;
+    if (answer === '生成内容失败，请重试。') this._text ||= '对话涉及多个学习相关话题。';
+    else if (isModelFailureText(answer)) this._text ||= '对话中讨论了多个学习相关话题。';
+    else this._text = answer;
+    this._updated = clock.now().getTime();
+    try {
+      this._preferences.setString(`summary_${this._id}`, this._text);
+      this._preferences.setNumber(`summary_timestamp_${this._id}`, this._updated);
+    } catch (error) {
+      log('缓存摘要失败: ', error);
+    }
+  }
+}
+
+const newSummaryPrompt = (messages: readonly ChatMessage[]) =>
+  `请为以下对话提供一个简洁的摘要，包含主要讨论的话题和关键信息点。摘要应当不超过150字：\n\n${linesOf(messages)}\n`;
+
+const updatePrompt = (summary: string, messages: readonly ChatMessage[]) =>
+  `已有对话摘要: ${summary}\n\n请根据已有摘要和以下新的对话内容，更新对话摘要，总长度不超过150字：\n\n${linesOf(messages)}\n`;
+
+function linesOf(messages: readonly ChatMessage[]): string {
+  const lines = messages.map(({ origin, text }) => {
+    if (text === null) return '';
+    const short = text.length > 100 ? `${cutText(text, 100)}...` : text;
+    return `${origin === MessageOrigin.user ? '用户' : '助手'}: ${short}\n`;
+  });
+  return lines.join('');
+}

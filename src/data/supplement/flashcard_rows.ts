@@ -1,0 +1,78 @@
+import { log } from '@/base/log';
+import { ErrorAttributionType, FlashcardModel } from '@/models/flashcard_model';
+import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
+import { attachSubjects, writeRow } from './supplement_rows';
+
+/** Stored as JSON texts. */
+const listColumns = ['options', 'blank_keywords', 'tags', 'error_attributions'] as const;
+
+/** Fails when one of the cards is damaged. The rest of the statement follows "FROM Flashcard", as below. */
+export async function readSoundFlashcards(
+  database: DatabaseExecutor,
+  rest: string,
+  args: readonly SqlValue[],
+): Promise<FlashcardModel[]> {
+  const rows = await database.rawQuery(`SELECT Flashcard.* FROM Flashcard ${rest}`, args);
+  return rows.map((row) => readFlashcard(row, false));
+}
+
+/** Each card with its subject. A damaged list reads as empty; a card that cannot be read at all is left out. */
+export async function readFlashcards(
+  database: DatabaseExecutor,
+  rest: string,
+  args: readonly SqlValue[],
+): Promise<FlashcardModel[]> {
+  const rows = await database.rawQuery(`SELECT Flashcard.* FROM Flashcard ${rest}`, args);
+  const cards: FlashcardModel[] = [];
+  for (const row of rows) {
+    try {
+      cards.push(readFlashcard(row, true));
+    } catch (error) {
+      log(`❌ 闪卡解析失败: ID=${row.id}, 错误=`, error);
+    }
+  }
+  return attachSubjects(database, cards);
+}
+
+function readFlashcard(row: Row, isTolerant: boolean): FlashcardModel {
+  // Written into the row itself: copying each row would cost more than all the rest.
+  const map: Record<string, unknown> = row;
+  for (const column of listColumns) {
+    const text = row[column];
+    if (typeof text !== 'string') continue;
+    try {
+      // Most lists are empty, and the card makes its own.
+      map[column] = text === '[]' ? null : JSON.parse(text);
+    } catch (error) {
+      if (!isTolerant) throw error;
+      log(`⚠️ 解析${column}字段失败，使用空数组: `, error);
+      map[column] = null;
+    }
+  }
+  return FlashcardModel.fromJson(map);
+}
+
+/** Stores the cards and gives them as they are stored. A card of the mistake book always has a cause. */
+export async function writeFlashcards(
+  transaction: DatabaseExecutor,
+  cards: readonly FlashcardModel[],
+): Promise<FlashcardModel[]> {
+  const stored = cards.map(async (card) => {
+    if (card.isInMistakeBook && card.errorAttributions.length === 0) {
+      card.addErrorAttribution(ErrorAttributionType.other, '保存时系统自动归类');
+    }
+    return new FlashcardModel({ ...card, id: await writeRow(transaction, 'Flashcard', card.id, rowOf(card)) });
+  });
+  return attachSubjects(transaction, await Promise.all(stored));
+}
+
+function rowOf(card: FlashcardModel): Row {
+  const map = card.toJson();
+  return {
+    ...map,
+    options: JSON.stringify(map.options),
+    blank_keywords: JSON.stringify(map.blank_keywords),
+    tags: JSON.stringify(map.tags),
+    error_attributions: JSON.stringify(map.error_attributions),
+  };
+}

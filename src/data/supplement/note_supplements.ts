@@ -1,0 +1,79 @@
+import { log } from '@/base/log';
+import { ImageContentModel } from '@/models/image_content_model';
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { indexOfMember, memberAt } from '@/models/map_values';
+import { QuestionCategory, QuestionModel } from '@/models/question_model';
+import type { DatabaseExecutor, Row } from '@/platform/database/database';
+import { attachSubjects, writeRow } from './supplement_rows';
+
+/** The column holds the place of the category, the record its name. */
+function readCategory<T extends string>(members: Record<string, T>, row: Row, title: string, otherwise: T): T {
+  const category = memberAt(members, row.category);
+  if (!category) log(`警告: 无效的${title}分类值 ${row.category}，使用默认值 ${otherwise}`);
+  return category ?? otherwise;
+}
+
+/** Fails when one of them cannot be read. */
+export async function readQuestions(database: DatabaseExecutor, where: string, id: number): Promise<QuestionModel[]> {
+  const rows = await database.query('Question', { where, whereArgs: [id] });
+  return rows.map((row) => {
+    const category = readCategory(QuestionCategory, row, '问题', QuestionCategory.textFragmentQuestion);
+    return QuestionModel.fromJson({ ...row, category });
+  });
+}
+
+/** The first question of a thread names itself as its parent. */
+export async function writeQuestion(transaction: DatabaseExecutor, question: QuestionModel): Promise<number> {
+  const category = indexOfMember(QuestionCategory, question.category);
+  const id = await writeRow(transaction, 'Question', question.id, { ...question.toJson(), category });
+  if (question.parentId === null) {
+    await transaction.update('Question', { parent_id: id }, { where: 'id = ?', whereArgs: [id] });
+  }
+  return id;
+}
+
+/** Fails when one of them cannot be read. */
+export async function readInspirations(
+  database: DatabaseExecutor,
+  where: string,
+  id: number,
+): Promise<InspirationModel[]> {
+  const rows = await database.query('Inspiration', { where, whereArgs: [id] });
+  return rows.map((row) => {
+    const category = readCategory(InspirationCategory, row, '灵感', InspirationCategory.textFragmentIdea);
+    const ids: unknown = JSON.parse((row.referenced_note_ids as string | null) ?? '[]');
+    const referencedNoteIds = Array.isArray(ids) ? ids.map(readNoteId) : [];
+    return InspirationModel.fromJson({ ...row, category }).copyWith({ referencedNoteIds });
+  });
+}
+
+function readNoteId(value: unknown): number {
+  if (!/^\d+$/.test(String(value))) throw new TypeError(`Not the id of a note: ${value}`);
+  return Number(value);
+}
+
+export function writeInspiration(transaction: DatabaseExecutor, inspiration: InspirationModel): Promise<number> {
+  return writeRow(transaction, 'Inspiration', inspiration.id, {
+    ...inspiration.toJson(),
+    category: indexOfMember(InspirationCategory, inspiration.category),
+    referenced_note_ids: JSON.stringify(inspiration.referencedNoteIds),
+  });
+}
+
+/** Those that can be read, each with its subject. */
+export async function readImageContents(
+  database: DatabaseExecutor,
+  where: string,
+  id: number,
+): Promise<ImageContentModel[]> {
+  const rows = await database.query('ImageContent', { where, whereArgs: [id] });
+  const contents = rows.flatMap((row) => {
+    try {
+      return [ImageContentModel.fromJson(row)];
+    } catch (error) {
+      log(`❌ 图片补充内容解析失败: ID=${row.id}, 错误=`, error);
+      return [];
+    }
+  });
+  return attachSubjects(database, contents);
+}

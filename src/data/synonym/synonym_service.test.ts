@@ -1,0 +1,84 @@
+import { beforeEach, expect, test } from 'vitest';
+import { replacePrint } from '@/base/log';
+import type { DatabaseFactory } from '@/platform/database/database';
+import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { buildSynonyms } from '../../../scripts/build_synonyms.mjs';
+import { SynonymService } from './synonym_service';
+
+const wordList: Promise<Uint8Array> = buildSynonyms();
+let factory: DatabaseFactory;
+let service: SynonymService;
+
+beforeEach(async () => {
+  replacePrint(() => {});
+  factory = createMemoryDatabaseFactory();
+  service = await new SynonymService(factory, () => wordList).init();
+});
+
+test('a word brings its core word and the others of the same meaning', async () => {
+  const pythagoras = ['勾股定理', '毕达哥拉斯定理', '商高定理', '勾三股四弦五', 'Pythagorean'];
+  expect(await service.getAllRelatedWords('勾股定理')).toEqual(pythagoras);
+  expect(await service.getAllRelatedWords('商高定理')).toEqual([
+    '商高定理',
+    ...pythagoras.filter((word) => word !== '商高定理'),
+  ]);
+  expect(await service.findCoreWord('nacl')).toBe('氯化钠');
+  expect(await service.getAllRelatedWords('李白')).toContain('青莲居士');
+  expect(await service.getAllRelatedWords('没有的词')).toEqual(['没有的词']);
+  expect(await service.getSynonyms('没有的词')).toEqual([]);
+});
+
+test('keywords stay in front, and single characters keep others from being widened', async () => {
+  const cases: [string[], string[]][] = [
+    [[], []],
+    [
+      ['没有的词', '没有的词'],
+      ['没有的词', '没有的词'],
+    ],
+    [
+      ['中垂线', '质数', '素数'],
+      ['中垂线', '质数', '素数', '垂直平分线', 'perpendicular bisector', 'prime number'],
+    ],
+    [
+      ['数', '质数'],
+      ['数', '质数', '素数', 'prime number'],
+    ],
+    [
+      ['酶', 'enzyme'],
+      ['酶', 'enzyme', '生物催化剂'],
+    ],
+    [
+      ['酶', 'x'],
+      ['酶', 'x'],
+    ],
+  ];
+  for (const [keywords, expected] of cases) expect(await service.expandKeywords(keywords)).toEqual(expected);
+});
+
+test('what is searched more comes first, also after the next start', async () => {
+  const before = await service.getSynonyms('史记');
+  const last = before.at(-1)!;
+  await service.incrementWordFrequency(last);
+  await service.incrementWordFrequency('没有的词');
+  const after = [last, ...before.slice(0, -1)];
+  expect(await service.getSynonyms('史记')).toEqual(after);
+  service.onClose();
+  const reads: string[] = [];
+  const next = await new SynonymService(factory, async () => {
+    reads.push('again');
+    return wordList;
+  }).init();
+  expect(reads).toEqual([]);
+  await next.incrementWordFrequency('史记');
+  expect(await next.getSynonyms('史记')).toEqual(after);
+});
+
+test('a copy that fails leaves nothing behind, and the next start tries again', async () => {
+  const fresh = createMemoryDatabaseFactory();
+  const failing = new SynonymService(fresh, () => Promise.reject(new Error('offline')));
+  await expect(failing.init()).rejects.toThrow('offline');
+  expect(await fresh.exists('synonyms.db')).toBe(false);
+  expect(await failing.expandKeywords(['函数'])).toEqual(['函数']);
+  const next = await new SynonymService(fresh, () => wordList).init();
+  expect(await next.expandKeywords(['函数'])).toEqual(['函数', 'function']);
+});

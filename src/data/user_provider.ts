@@ -1,0 +1,152 @@
+import type { Observable } from 'rxjs';
+import { clock, localIso } from '@/base/clock';
+import { log } from '@/base/log';
+import type { ApiClient } from '@/core/network/api_client';
+import { UserModel } from '@/models/user_model';
+import type { DatabaseExecutor, DatabaseFactory, Row } from '@/platform/database/database';
+import { BaseDbService } from './base_db_service';
+import { DatabaseSchemaManager } from './database_schema_manager';
+
+/** The store of the student's own record. Of several students of one phone, the last to sign in is the current one. */
+export class UserProvider extends BaseDbService {
+  readonly dbName = DatabaseSchemaManager.dbName;
+  readonly version = 16;
+
+  constructor(
+    factory: DatabaseFactory,
+    private readonly _api: ApiClient,
+  ) {
+    super(factory);
+  }
+
+  override async createTables(database: DatabaseExecutor): Promise<void> {
+    await super.createTables(database);
+    await DatabaseSchemaManager.ensureUserTableExists(database);
+  }
+
+  /** Stores what the backend has sent, in place of any record with the same id or phone. */
+  async saveUser(user: UserModel): Promise<UserModel> {
+    try {
+      const stored = await write(await this.ready, user);
+      this.triggerUpdate();
+      return stored;
+    } catch (error) {
+      log('❌ 保存用户失败: ', error);
+      throw error;
+    }
+  }
+
+  /** Changes nickname and avatar here, then in the backend. Fails with "用户不存在" when there is no such record. */
+  async updateUser(user: UserModel): Promise<UserModel> {
+    try {
+      const changed = user.copyWith({ updatedAt: clock.now() });
+      const { id, nickname, avatar } = changed;
+      const values = { nickname, avatar, updated_at: localIso(changed.updatedAt!), is_synced: 0 };
+      const count = await (await this.ready).update('User', values, { where: 'id = ?', whereArgs: [id] });
+      if (count === 0) throw new Error('用户不存在');
+      await this._syncUserToBackend(changed);
+      this.triggerUpdate();
+      return changed;
+    } catch (error) {
+      log('❌ 更新用户失败: ', error);
+      throw error;
+    }
+  }
+
+  async deleteUser(id: string): Promise<void> {
+    try {
+      await (await this.ready).delete('User', { where: 'id = ?', whereArgs: [id] });
+      this.triggerUpdate();
+    } catch (error) {
+      log('❌ 删除用户失败: ', error);
+    }
+  }
+
+  async getCurrentUser(): Promise<UserModel | null> {
+    try {
+      return await readCurrent(await this.ready);
+    } catch (error) {
+      log('❌ 获取当前用户失败: ', error);
+      return null;
+    }
+  }
+
+  /** The current student, or null, now and after every change. */
+  onCurrentUser(): Observable<UserModel | null> {
+    return this.createUpdateStream(() => this.getCurrentUser());
+  }
+
+  async updateLastLoginTime(id: string): Promise<void> {
+    try {
+      const now = localIso(clock.now());
+      const values = { last_login_at: now, updated_at: now };
+      await (await this.ready).update('User', values, { where: 'id = ?', whereArgs: [id] });
+      this.triggerUpdate();
+    } catch (error) {
+      log('❌ 更新最后登录时间失败: ', error);
+    }
+  }
+
+  /**
+   * Brings the record up to date with the backend. Gives null, and stores nothing, when that fails or when another
+   * student or none is the current one by the time of the answer.
+   */
+  async syncUserFromBackend(): Promise<UserModel | null> {
+    try {
+      const before = await readCurrent(await this.ready);
+      const { data: user, error } = await this._api.getCurrentUser({ isQuiet: true });
+      if (!user) {
+        log(`⚠️ 从后端获取用户信息失败: ${error}`);
+        return null;
+      }
+      const stored = await (await this.ready).transaction(async (transaction) => {
+        const current = await readCurrent(transaction);
+        return current?.id === before?.id ? write(transaction, user) : null;
+      });
+      if (stored) this.triggerUpdate();
+      return stored;
+    } catch (error) {
+      log('❌ 从后端同步用户信息异常: ', error);
+      return null;
+    }
+  }
+
+  private async _syncUserToBackend({ id, nickname, avatar }: UserModel): Promise<void> {
+    try {
+      const { success, error } = await this._api.updateProfile({ nickname, avatar }, { isQuiet: true });
+      if (success) await (await this.ready).update('User', { is_synced: 1 }, { where: 'id = ?', whereArgs: [id] });
+      else log(`⚠️ 同步用户信息到后端失败: ${error}`);
+    } catch (error) {
+      log('❌ 同步用户信息到后端异常: ', error);
+    }
+  }
+}
+
+async function write(database: DatabaseExecutor, user: UserModel): Promise<UserModel> {
+  const now = clock.now();
+  // The backend's times keep its form, which ends in "Z".
+  const textOf = (time: Date | null) => time?.toISOString() ?? localIso(now);
+  const row: Row = {
+    id: user.id,
+    phone: user.phone,
+    nickname: user.nickname,
+    avatar: user.avatar,
+    created_at: textOf(user.createdAt),
+    updated_at: localIso(now),
+    last_login_at: textOf(user.lastLoginAt),
+    is_synced: 1,
+  };
+  await database.insert('User', row, 'replace');
+  return user.copyWith({ updatedAt: now, lastLoginAt: user.lastLoginAt ?? now });
+}
+
+/** The stored times are local or, with a "Z", universal, so they are compared as moments and not as texts. */
+async function readCurrent(database: DatabaseExecutor): Promise<UserModel | null> {
+  const [row] = await database.query('User', { orderBy: "julianday(last_login_at, 'utc') DESC", limit: 1 });
+  return row ? userFromMap(row) : null;
+}
+
+function userFromMap({ id, phone, nickname, avatar, ...times }: Row): UserModel {
+  const { created_at: createdAt, updated_at: updatedAt, last_login_at: lastLoginAt } = times;
+  return UserModel.fromJson({ id, phone, nickname, avatar, createdAt, updatedAt, lastLoginAt });
+}

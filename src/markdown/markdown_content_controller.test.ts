@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { clock } from '@/base/clock';
+import { replacePrint } from '@/base/log';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { NoteFormat, NoteModel } from '@/models/note_model';
+import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { MemoryFiles } from '@/platform/files';
+import { CommandHistory, RemoveMarkupCommand } from './annotation_commands';
+import { MarkdownContentController } from './markdown_content_controller';
+import { MarkdownDocument } from './markdown_document';
+import { MarkdownOperation, markupPatterns } from './markup_format';
+
+const { highlight, idea, flashcard, question, association } = MarkdownOperation;
+const at = (start: number) => ({ start, end: start + 1 });
+
+let notes: NoteProvider;
+let supplements: NoteSupplementProvider;
+
+beforeEach(() => {
+  replacePrint(() => {});
+  const factory = createMemoryDatabaseFactory();
+  const files = new MemoryFiles();
+  notes = registry.put(NoteProvider, new NoteProvider(factory, files));
+  supplements = registry.put(NoteSupplementProvider, new NoteSupplementProvider(factory, files, notes));
+});
+afterEach(() => registry.reset());
+
+const saveNote = (content: string, format = NoteFormat.markdown) => {
+  const now = clock.now();
+  return notes.saveNote(new NoteModel({ title: '', content, format, createTime: now, updateTime: now }));
+};
+const storedText = async (id: number) => (await notes.getNote(id))?.content;
+
+async function openNote(content: string) {
+  const id = await saveNote(content);
+  const controller = MarkdownContentController.of(id);
+  controller.follow(content, id);
+  return { id, controller };
+}
+
+test('each operation writes its own mark, saves it and can take it out again', async () => {
+  const { id, controller } = await openNote('甲乙丙丁戊');
+  await controller.handleOperation('甲', highlight, null, at(0));
+  await controller.handleOperation('乙', idea, null, at(100), '想法');
+  await controller.handleOperation('丙', flashcard, null, at(100));
+  await controller.handleOperation('丁', association, null, at(100));
+  await controller.handleOperation('戊', question, null, at(100), 'question-12');
+  await controller.handleOperation('乙', idea, null, at(0));
+  expect(await supplements.getNoteInspirations(id)).toMatchObject([{ id: 1, content: '想法' }]);
+  expect(controller.content).toContain('==idea|||乙|||idea-1==');
+  expect(controller.content).toContain('q^12^戊');
+  expect(await storedText(id)).toBe(controller.content);
+
+  for (const operation of [highlight, idea, flashcard, association, question]) {
+    const found = markupPatterns[operation].exec(controller.content)!;
+    const isNumberFirst = operation === highlight || operation === question;
+    controller.removeMarkup('', operation, found[isNumberFirst ? 1 : 2]!);
+    await controller.handleOperation('无处', idea, null, at(0));
+  }
+  expect(controller.isProcessing).toBe(false);
+  expect(await storedText(id)).toBe('甲乙丙丁戊');
+});
+
+test('operations started together keep each other’s marks', async () => {
+  const { id, controller } = await openNote(`x${'-'.repeat(60)}x${'-'.repeat(60)}x`);
+  const first = controller.handleOperation('x', highlight, null, at(0));
+  const last = controller.handleOperation('x', question, null, at(122), '3');
+  controller.removeMarkup('', question, '3');
+  const second = controller.handleOperation('x', idea, null, at(61), '想法');
+  await first;
+  expect(controller.isProcessing).toBe(true);
+  await Promise.all([last, second]);
+  expect(controller.isProcessing).toBe(false);
+  expect(controller.content).toMatch(/^hp\^h-(\d+)\^xhs\^h-\1\^-{60}==idea\|\|\|x\|\|\|idea-1==-{60}x$/);
+  expect(await storedText(id)).toBe(controller.content);
+});
+
+test('a text saved elsewhere meanwhile takes the mark and is not overwritten', async () => {
+  const { id, controller } = await openNote('甲乙');
+  await notes.updateNoteContent(id, '新的一句。甲乙');
+  await controller.handleOperation('乙', question, null, at(1), '1');
+  expect(await storedText(id)).toBe('新的一句。甲q^1^乙');
+  expect(controller.content).toBe('新的一句。甲q^1^乙');
+
+  await notes.updateNoteContent(id, '全新');
+  controller.removeMarkup('', question, '1');
+  await controller.handleOperation('', highlight, null, at(0));
+  await controller.handleOperation('==', idea, null, at(0), '');
+  expect(await storedText(id)).toBe('全新');
+});
+
+test('a mark stays in view when its removal was not stored', async () => {
+  const { id, controller } = await openNote('q^1^甲');
+  await notes.deleteNote(id);
+  expect(await new RemoveMarkupCommand(new MarkdownDocument(id, 'q^1^甲'), '1', question).execute()).toBe(false);
+  controller.removeMarkup('甲', question, '1');
+  await controller.handleOperation('甲', highlight, null, at(4));
+  expect(controller.content).toBe('q^1^甲');
+  expect(controller.commandHistory.executedCommands).toEqual([]);
+
+  const unsaved = new MarkdownDocument(0, 'q^1^甲');
+  expect(await new RemoveMarkupCommand(unsaved, 'question-1', question).execute()).toBe(true);
+  expect(unsaved.content).toBe('甲');
+});
+
+test('a mark can be removed before any view has shown the note, but never from rich text', async () => {
+  const id = await saveNote('q^1^甲');
+  const delta = '[{"insert":"q^1^甲\\n"}]';
+  const richTextId = await saveNote(delta, NoteFormat.richText);
+  for (const noteId of [id, richTextId]) {
+    const controller = MarkdownContentController.of(noteId);
+    controller.removeMarkup('甲', question, '1');
+    await controller.handleOperation('甲乙丙', association, null, at(-1));
+  }
+  expect(await storedText(id)).toMatch(/^甲 \n\n ==association/);
+  await new RemoveMarkupCommand(new MarkdownDocument(richTextId, 'q^1^甲\n'), '1', question).execute();
+  expect(await storedText(richTextId)).toBe(delta);
+});
+
+test('a page that still holds the old text does not bring it back', async () => {
+  const { id, controller } = await openNote('q^1^甲');
+  const other = new MarkdownDocument(id, 'q^1^甲');
+  expect(await other.removeMarkupBySuffix('1', question)).toBe(true);
+  await Promise.resolve();
+  expect(controller.displayContent).toBe('甲');
+  controller.follow('q^1^甲', id);
+  expect(controller.displayContent).toBe('甲');
+  controller.follow('乙', id);
+  expect(controller.displayContent).toBe('乙');
+});
+
+test('the history keeps the last fifty successes', async () => {
+  const history = new CommandHistory();
+  const command = (isDone: boolean) => ({ execute: async () => isDone });
+  const first = command(true);
+  await history.executeCommand(first);
+  for (let count = 0; count < 50; count++) await history.executeCommand(command(true));
+  await history.executeCommand(command(false));
+  expect(history.executedCommands).toHaveLength(50);
+  expect(history.executedCommands).not.toContain(first);
+});

@@ -1,0 +1,130 @@
+import { makeAutoObservable, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { log } from '@/base/log';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { NoteFormat } from '@/models/note_model';
+import { CommandHistory, type MarkdownCommand, MarkTextCommand, RemoveMarkupCommand } from './annotation_commands';
+import { MarkdownStrategyFactory } from './annotation_strategies';
+import { MarkdownDocument } from './markdown_document';
+import type { MarkdownOperation } from './markup_format';
+import { followRange } from './markup_search';
+import type { TextRange } from './types';
+
+/** Holds the Markdown of one note and writes and removes its marks, one operation after the other. */
+export class MarkdownContentController {
+  content = '';
+  noteId = 0;
+  readonly commandHistory = new CommandHistory();
+  private _pending = 0;
+  private _last: Promise<void> = Promise.resolve();
+  private _given: string | null = null;
+  private readonly _cleanups = new Cleanups();
+
+  /** The note whose stored text an operation loads when no view has given one. */
+  constructor(private readonly _ownNoteId = 0) {
+    makeAutoObservable<this, '_last' | '_given' | '_cleanups' | '_ownNoteId'>(
+      this,
+      { commandHistory: false, _last: false, _given: false, _cleanups: false, _ownNoteId: false },
+      { autoBind: true },
+    );
+  }
+
+  /** The controller of a note, registered for as long as a page of the note is open. */
+  static of(noteId: number): MarkdownContentController {
+    return registry.ensure(MarkdownContentController, () => new MarkdownContentController(noteId), {
+      tag: `markdown_controller_${noteId}`,
+    });
+  }
+
+  get displayContent(): string {
+    return this.content;
+  }
+
+  /** True until the last of all started operations has ended. */
+  get isProcessing(): boolean {
+    return this._pending > 0;
+  }
+
+  onInit(): void {
+    this._cleanups.add(
+      MarkdownDocument.onContentUpdated.subscribe((updates) => {
+        const content = updates.get(this.noteId);
+        if (content !== undefined) this._setContent(content);
+      }),
+    );
+  }
+
+  onClose(): void {
+    this._cleanups.run();
+  }
+
+  initialize(text: string, noteId: number): void {
+    this._given = text;
+    this.content = text;
+    this.noteId = noteId;
+    this.commandHistory.clear();
+  }
+
+  /**
+   * Takes the text that a page holds, as often as the page is drawn. The same text again is older than the marks
+   * written since and changes nothing.
+   */
+  follow(text: string, noteId: number): void {
+    if (this.isProcessing || (text === this._given && noteId === this.noteId)) return;
+    this.initialize(text, noteId);
+  }
+
+  /** Writes a mark around the selected text. The selection counts in `content` as it is now. */
+  handleOperation(
+    text: string,
+    operation: MarkdownOperation,
+    contextHash: number | null,
+    selection: TextRange,
+    additionalData: string | null = null,
+  ): Promise<void> {
+    if (!text) {
+      log('警告: 收到空的选中文本');
+      return Promise.resolve();
+    }
+    const selectedIn = this.content;
+    return this._run((document) => {
+      const range = followRange(selection, selectedIn, document.content);
+      const strategy = MarkdownStrategyFactory.createStrategy(operation);
+      return new MarkTextCommand(strategy, document, text, contextHash, range, additionalData);
+    });
+  }
+
+  /** Starts the removal of a mark; the view follows when it is done. */
+  removeMarkup(_text: string, operation: MarkdownOperation, idSuffix: string): void {
+    void this._run((document) => new RemoveMarkupCommand(document, idSuffix, operation));
+  }
+
+  private _run(createCommand: (document: MarkdownDocument) => MarkdownCommand): Promise<void> {
+    this._pending++;
+    this._last = this._last.then(async () => {
+      try {
+        await this._loadStored();
+        const document = new MarkdownDocument(this.noteId, this.content);
+        if (await this.commandHistory.executeCommand(createCommand(document))) this._setContent(document.content);
+        else log('操作执行失败');
+      } catch (error) {
+        log('处理标记操作时出错: ', error);
+      }
+      runInAction(() => this._pending--);
+    });
+    return this._last;
+  }
+
+  /** A page other than the note's own may remove a mark before any view has shown the note. */
+  private async _loadStored(): Promise<void> {
+    if (this._given !== null || this._ownNoteId <= 0) return;
+    const note = await registry.find(NoteProvider).getNote(this._ownNoteId);
+    if (note?.format !== NoteFormat.markdown) throw new Error(`Note ${this._ownNoteId} holds no Markdown`);
+    if (this._given === null) this.initialize(note.content, this._ownNoteId);
+  }
+
+  private _setContent(content: string): void {
+    this.content = content;
+  }
+}

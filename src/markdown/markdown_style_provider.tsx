@@ -1,0 +1,32 @@
+import type { CSSProperties, ReactElement } from 'react';
+import { answerLists, baseLists } from './component_lists';
+import styles from './markdown_style_provider.module.css';
+import { highlightBuilder, renderBuilders } from './render_builders';
+import { TutorMarkdown } from './tutor_markdown';
+import type { TutorMarkdownConfig } from './types';
+
+const answerConfig: TutorMarkdownConfig = { ...answerLists, ...renderBuilders, highlightBuilder };
+const supplementConfig: TutorMarkdownConfig = { ...baseLists, ...renderBuilders };
+
+/** Makes every Markdown view of the application. */
+export class MarkdownStyleProvider {
+  /** What the model wrote, and cards. A given style replaces the usual one whole. */
+  static buildQuestionAnswerMarkdown(
+    text: string,
+    { style, textAlign }: { style?: CSSProperties; textAlign?: CSSProperties['textAlign'] } = {},
+  ): ReactElement {
+    return (
+      <TutorMarkdown
+        text={text}
+        config={answerConfig}
+        className={style ? styles.answer : `${styles.answer} ${styles.answerText}`}
+        style={textAlign ? { ...style, textAlign } : style}
+      />
+    );
+  }
+
+  /** Supplements and the preview of the note editor; annotation marks stay text. */
+  static buildSupplementNoteMarkdown(text: string): ReactElement {
+    return <TutorMarkdown text={text} config={supplementConfig} className={styles.supplement} />;
+  }
+}

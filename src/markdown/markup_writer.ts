@@ -1,0 +1,67 @@
+import { log } from '@/base/log';
+import { type Markup, removeMarkup } from './markup_format';
+import { placeMarkup } from './markup_placement';
+import { MarkupScan } from './markup_scan';
+import { findFree, findPassage, isMarkedAlready } from './markup_search';
+import type { TextRange } from './types';
+
+const appendixSeparator = ' \n\n ';
+
+/**
+ * Writes a mark around the selected passage, or around a copy of it at the end of the text when it is not found.
+ * Answers null when the mark could not be recognised and removed again, or would hide another mark.
+ */
+export function writeMarkup(
+  text: string,
+  passage: string,
+  markup: Markup,
+  selection: TextRange,
+  hash: number | null = null,
+): string | null {
+  if (!passage) {
+    log('警告: 收到空的选中文本');
+    return null;
+  }
+  const scan = new MarkupScan(text);
+  if (isMarkedAlready(scan, passage, selection)) return null;
+  const found = findPassage(scan, passage, selection, hash) ?? findVariant(scan, passage);
+  let unmarked = text;
+  let start: number;
+  let end: number;
+  if (found === null) {
+    unmarked = text + appendixSeparator + passage;
+    end = unmarked.length;
+    start = end - passage.length;
+  } else {
+    [start, end] = placeMarkup(text, found, found + passage.length, markup.operation);
+    if (!scan.isFree(start, end)) return null;
+  }
+  const marked =
+    unmarked.slice(0, start) + markup.prefix + unmarked.slice(start, end) + markup.suffix + unmarked.slice(end);
+  if (removeMarkup(marked, markup) !== unmarked || !showsOneMore(scan, marked, markup, start)) return null;
+  if (found === null) log('在文档末尾添加了备注');
+  return marked;
+}
+
+/** Whether the views show the new mark, and everything that they showed before. */
+function showsOneMore(before: MarkupScan, marked: string, { operation, id }: Markup, start: number): boolean {
+  const shown = new MarkupScan(marked).units;
+  const added = shown.findIndex((unit) => unit.start === start && unit.name === `${operation} ${id}`);
+  const others = shown.toSpliced(added, 1);
+  return (
+    added >= 0 &&
+    others.length === before.units.length &&
+    others.every((unit, index) => unit.name === before.units[index]!.name)
+  );
+}
+
+/** The passage as it stands where the source escapes its emphasis signs, or has none. */
+function findVariant(scan: MarkupScan, passage: string): number | null {
+  const escaped = passage.replaceAll('_', '\\_').replaceAll('*', '\\*');
+  const bare = passage.replace(/[_*]/g, '');
+  for (const variant of [escaped, bare]) {
+    const at = variant ? findFree(scan, variant) : null;
+    if (at !== null && scan.isFree(at, at + passage.length)) return at;
+  }
+  return null;
+}

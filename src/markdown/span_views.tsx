@@ -1,0 +1,122 @@
+import type { ReactNode } from 'react';
+import { Formula } from '@/widgets/katex/formula';
+import { ChoiceView, HeadingView, ListItemView, TableView } from './block_views';
+import { CodeField } from './code_field';
+import styles from './markdown.module.css';
+import { NetworkImage } from './network_image';
+import type { ComponentSpan, MarkdownSpan, NestedText, TutorMarkdownConfig } from './types';
+
+/** What the spans of one paragraph share. */
+export interface SpanContext {
+  readonly config: TutorMarkdownConfig;
+  readonly paragraph: number;
+}
+
+export const paragraphId = (paragraph: number) => `md_paragraph_${paragraph}`;
+export const nestedId = (paragraph: number, { id }: NestedText) => `${id}-${paragraph}`;
+
+/** Cells up to this length are not broken into lines. */
+const shortCell = 8;
+
+const closingPunctuation = /^[\p{Pe}\p{Pf}，。、；：！？,.;:!?%]{1,2}/u;
+
+/** Plain text stays text, so that a paragraph has no more elements than constructs. */
+export function renderSpans(spans: readonly MarkdownSpan[], context: SpanContext): ReactNode[] {
+  const views: ReactNode[] = [];
+  let taken = 0;
+  spans.forEach((span, index) => {
+    if (typeof span === 'string') {
+      views.push(taken > 0 ? span.slice(taken) : span);
+      taken = 0;
+      return;
+    }
+    const view = renderSpan(span, context);
+    const next = spans[index + 1];
+    const punctuation = typeof next === 'string' && isInlineFormula(span) ? closingPunctuation.exec(next)?.[0] : null;
+    taken = punctuation?.length ?? 0;
+    views.push(
+      punctuation ? (
+        <span key={span.offset} className={styles.unbroken}>
+          {view}
+          {punctuation}
+        </span>
+      ) : (
+        view
+      ),
+    );
+  });
+  return views;
+}
+
+const isInlineFormula = ({ content }: ComponentSpan) => content.kind === 'formula' && content.isInline;
+
+/** A text that is selected on its own. */
+const renderNested = (text: NestedText, context: SpanContext): ReactNode => (
+  <div className={styles.nested} data-md-id={nestedId(context.paragraph, text)}>
+    {renderSpans(text.spans, context)}
+  </div>
+);
+
+function renderSpan({ content, indent, offset: key }: ComponentSpan, context: SpanContext): ReactNode {
+  const { config } = context;
+  const text = (className: string | undefined, children: ReactNode) => (
+    <span key={key} className={className}>
+      {children}
+    </span>
+  );
+  // What is embedded counts as one character of a selection, which doesn't enter it.
+  const inline = (className: string | undefined, children: ReactNode) => (
+    <span key={key} data-embed="" className={className}>
+      {children}
+    </span>
+  );
+  const block = (children: ReactNode) => (
+    <div key={key} data-embed="" className={styles.block} style={indent > 0 ? { paddingLeft: 16 + indent } : undefined}>
+      {children}
+    </div>
+  );
+  switch (content.kind) {
+    case 'styled':
+      return text(styles[content.look], renderSpans(content.spans, context));
+    case 'gap':
+      return text(styles.gap, '\n\n');
+    case 'highlight':
+      if (config.highlightBuilder) return inline(undefined, config.highlightBuilder(content.text));
+      return content.isSearchHit ? inline(styles.searchHit, content.text) : text(styles.highlight, content.text);
+    case 'link':
+      return inline(styles.link, content.text);
+    case 'source':
+      return inline(styles.source, content.number);
+    case 'image':
+      return inline(styles.image, config.imageBuilder?.(content.address) ?? <NetworkImage {...content} />);
+    case 'formula': {
+      const { tex, isInline } = content;
+      const formula = config.latexBuilder?.(tex, isInline) ?? <Formula {...content} fallback={() => tex} />;
+      return isInline ? inline(undefined, formula) : block(formula);
+    }
+    case 'code':
+      return block(
+        config.codeBuilder?.(content.language, content.code, content.isClosed) ?? (
+          <CodeField language={content.language} code={content.code} />
+        ),
+      );
+    case 'heading':
+      return block(<HeadingView level={content.level}>{renderSpans(content.spans, context)}</HeadingView>);
+    case 'rule':
+      return block(<div className={styles.rule} />);
+    case 'choice':
+      return block(<ChoiceView {...content}>{renderNested(content.label, context)}</ChoiceView>);
+    case 'listItem':
+      return block(<ListItemView number={content.number}>{renderNested(content.item, context)}</ListItemView>);
+    case 'table': {
+      const rows = content.rows.map((cells) =>
+        cells.map((cell) => cell && { isShort: cell.text.length <= shortCell, view: renderNested(cell, context) }),
+      );
+      return block(<TableView hasHeader={content.hasHeader} rows={rows} />);
+    }
+    case 'indented':
+      return block(renderSpans(content.spans, context));
+    case 'quote':
+      return block(<div className={styles.quote}>{renderSpans(content.spans, context)}</div>);
+  }
+}

@@ -1,0 +1,43 @@
+import { type CSSProperties, memo, useMemo, useRef } from 'react';
+import { defaultLists } from './component_lists';
+import styles from './markdown.module.css';
+import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from './parsed_markdown';
+import { paragraphId, renderSpans } from './span_views';
+import type { TutorMarkdownConfig } from './types';
+
+const defaultConfig: TutorMarkdownConfig = { ...defaultLists, selectable: true };
+
+/** A text of more paragraphs is laid out only where it is seen. */
+const screenful = 40;
+
+interface TutorMarkdownProps {
+  text: string;
+  config?: TutorMarkdownConfig;
+  /** The base style of all text; everything inside inherits it. */
+  style?: CSSProperties;
+  className?: string;
+}
+
+/** Shows a Markdown text. While the text grows at its end, only the last paragraph renders again. */
+export function TutorMarkdown({ text, config = defaultConfig, style, className }: TutorMarkdownProps) {
+  const before = useRef<ParsedMarkdown | null>(null);
+  const { paragraphs } = useMemo(() => {
+    before.current = parseMarkdown(text, config, before.current);
+    return before.current;
+  }, [text, config]);
+  const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
+  return (
+    <div className={[...looks, className].filter(Boolean).join(' ')} style={style}>
+      {paragraphs.map(
+        (paragraph) =>
+          paragraph.source !== '' && <Paragraph key={paragraph.number} paragraph={paragraph} config={config} />,
+      )}
+    </div>
+  );
+}
+
+const Paragraph = memo(({ paragraph, config }: { paragraph: ParsedParagraph; config: TutorMarkdownConfig }) => (
+  <div className={styles.paragraph} data-md-id={paragraphId(paragraph.number)}>
+    {renderSpans(paragraph.spans, { config, paragraph: paragraph.number })}
+  </div>
+));

@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react';
+import type { TextScan } from './text_scan';
+
+/** A selection or another stretch of a text in UTF-16 units, the end excluded. */
+export interface TextRange {
+  readonly start: number;
+  readonly end: number;
+}
+
+/** What a text is cut into: plain text, or a stretch that a component claimed. */
+export type MarkdownSpan = string | ComponentSpan;
+
+export interface ComponentSpan {
+  /** The fixed name of the component; the class names of a production build are shortened. */
+  readonly name: string;
+  readonly source: string;
+  /** Where the stretch starts, counted from the start of its paragraph. */
+  readonly offset: number;
+  /** Leading blanks of a block that indent it. */
+  readonly indent: number;
+  readonly content: SpanContent;
+}
+
+/** A text inside a paragraph that is selected on its own: a list item, a label, a table cell. */
+export interface NestedText {
+  /** Names the text within its paragraph. */
+  readonly id: string;
+  readonly text: string;
+  readonly offset: number;
+  readonly spans: readonly MarkdownSpan[];
+}
+
+export type TextLook = 'bold' | 'italic' | 'strike';
+
+/** What is to be drawn for a claimed stretch. Plain data: it is made and tested without a page. */
+export type SpanContent =
+  | { readonly kind: 'styled'; readonly look: TextLook; readonly spans: readonly MarkdownSpan[] }
+  | { readonly kind: 'gap' }
+  | { readonly kind: 'highlight'; readonly text: string; readonly isSearchHit: boolean }
+  | { readonly kind: 'formula'; readonly tex: string; readonly isInline: boolean }
+  | { readonly kind: 'link'; readonly text: string }
+  | { readonly kind: 'image'; readonly address: string; readonly width?: number; readonly height?: number }
+  | { readonly kind: 'source'; readonly number: string }
+  | { readonly kind: 'code'; readonly language: string; readonly code: string; readonly isClosed: boolean }
+  | { readonly kind: 'heading'; readonly level: number; readonly spans: readonly MarkdownSpan[] }
+  | { readonly kind: 'rule' }
+  | { readonly kind: 'choice'; readonly isRound: boolean; readonly isChosen: boolean; readonly label: NestedText }
+  | { readonly kind: 'listItem'; readonly number: string | null; readonly item: NestedText }
+  | { readonly kind: 'table'; readonly hasHeader: boolean; readonly rows: readonly (readonly (NestedText | null)[])[] }
+  | { readonly kind: 'indented'; readonly spans: readonly MarkdownSpan[] }
+  | { readonly kind: 'quote'; readonly spans: readonly MarkdownSpan[] };
+
+/** What the toolbar over a selection is told about it, the component first. */
+export interface SelectionControls {
+  setCurrentComponentId(id: string | null): void;
+  setCurrentselectedText(text: string): void;
+}
+
+/** The constructs that a view knows. Of those that begin at one place the first in the list wins. */
+export interface ComponentLists {
+  readonly components: readonly MarkdownComponent[];
+  /** Those of a text inside a construct. */
+  readonly inlineComponents: readonly MarkdownComponent[];
+}
+
+/** The settings of one Markdown view. Keep the object: every paragraph renders again with a new one. */
+export interface TutorMarkdownConfig extends ComponentLists {
+  readonly latexBuilder?: (formula: string, isInline: boolean) => ReactNode;
+  readonly codeBuilder?: (language: string, code: string, isClosed: boolean) => ReactNode;
+  readonly highlightBuilder?: (text: string) => ReactNode;
+  readonly imageBuilder?: (address: string) => ReactNode;
+  readonly selectable?: boolean;
+  /** Registers every paragraph and component, so that a selection can be traced back to the source. */
+  readonly positionMapping?: boolean;
+  readonly onTextSelected?: (text: string) => void;
+  readonly selectionControls?: SelectionControls;
+}
+
+/** One construct of the language. It holds no state; one object serves all views. */
+export interface MarkdownComponent {
+  readonly name: string;
+  /** Whether the construct may begin at the start of a line, with whatever character. */
+  readonly isBlock: boolean;
+  /** The characters with which the construct may begin elsewhere. */
+  readonly openings: string;
+  /** Reads the construct that begins exactly at `at`; null when there is none. */
+  read(scan: TextScan, at: number, nesting: Nesting): Found | null;
+}
+
+export interface Found {
+  readonly end: number;
+  readonly content: SpanContent;
+}
+
+/** Cuts the texts inside a construct. Offsets count from the start of the construct. */
+export interface Nesting {
+  inline(text: string): MarkdownSpan[];
+  blocks(text: string): MarkdownSpan[];
+  /** A text that is selected on its own. */
+  nested(kind: string, text: string, list: keyof ComponentLists, offset?: number): NestedText;
+}

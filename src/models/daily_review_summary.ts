@@ -1,0 +1,47 @@
+import { clock } from '@/base/clock';
+import { MasteryLevel, type MemoryHealth } from './memory_health';
+
+const millisecondsPerDay = 86_400_000;
+
+/** What a day's reviews came to. Computed anew when needed, never stored. */
+export class DailyReviewSummary {
+  private constructor(
+    readonly date: Date,
+    readonly reviewedCount: number,
+    /** The notes reviewed and those still due. */
+    readonly totalCount: number,
+    readonly averageHealth: number,
+    /** Seconds. */
+    readonly totalDuration: number,
+    /** From 0 to 1. */
+    readonly completionRate: number,
+    readonly masteryDistribution: ReadonlyMap<MasteryLevel, number>,
+    /** The change since before the first review, in per cent. */
+    readonly averageHealthChange: number,
+    /** What will be left of the scores when the notes are due again. */
+    readonly averagePredictedHealth: number,
+  ) {}
+
+  static fromHealthData(records: readonly MemoryHealth[], totalCount: number): DailyReviewSummary {
+    const now = clock.now();
+    const count = records.length;
+    const sum = (value: (health: MemoryHealth) => number) =>
+      records.reduce((total, health) => total + value(health), 0);
+    const mean = (value: (health: MemoryHealth) => number) => (count === 0 ? 0 : sum(value) / count);
+    const levels = Object.values(MasteryLevel);
+    return new DailyReviewSummary(
+      now,
+      count,
+      totalCount,
+      mean((health) => health.score),
+      sum((health) => health.reviewDuration),
+      totalCount > 0 ? count / totalCount : 0,
+      new Map(levels.map((level) => [level, sum((health) => (health.masteryLevel === level ? 1 : 0))])),
+      mean((health) => health.getHealthImprovementPercent()),
+      mean((health) => {
+        const days = Math.trunc((health.nextReviewTime.getTime() - now.getTime()) / millisecondsPerDay);
+        return health.score * health.calculateRetentionRate(days);
+      }),
+    );
+  }
+}

@@ -1,0 +1,71 @@
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
+import PhotoLibraryOutlined from '@mui/icons-material/PhotoLibraryOutlined';
+import type { ReactNode } from 'react';
+import { toBase64 } from '@/base/base64';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { PermissionService } from '@/core/permission_service';
+import { registry } from '@/core/registry';
+import { PhotoPicker, type PhotoSource } from '@/platform/photo_picker';
+import { cropImage } from '@/widgets/images/crop_image';
+import type { AuthController } from './auth_controller';
+import styles from './avatar_editing.module.css';
+import { showError, showSuccess } from './messages';
+import { defaultAvatar } from './user_avatar';
+
+type Choice = PhotoSource | 'remove';
+
+const choices: { choice: Choice; label: string; icon: ReactNode }[] = [
+  { choice: 'camera', label: '拍照', icon: <PhotoCameraOutlined /> },
+  { choice: 'gallery', label: '相册', icon: <PhotoLibraryOutlined /> },
+  { choice: 'remove', label: '删除', icon: <DeleteOutlined /> },
+];
+
+/** Lets the student take, choose or remove the picture. */
+export async function editAvatar(auth: AuthController): Promise<void> {
+  const sheet = navigator.sheet<Choice>(
+    (handle) => (
+      <div className={styles.sheet}>
+        <h2>更换头像</h2>
+        <div className={styles.choices}>
+          {choices.map(({ choice, label, icon }) => (
+            <button key={choice} type="button" data-choice={choice} onClick={() => handle.close(choice)}>
+              <span>{icon}</span>
+              {label}
+            </button>
+          ))}
+        </div>
+      </div>
+    ),
+    { label: '更换头像' },
+  );
+  const choice = await sheet.result;
+  if (choice === 'remove') await removeAvatar(auth);
+  else if (choice) await pickAndCropImage(auth, choice);
+}
+
+async function pickAndCropImage(auth: AuthController, source: PhotoSource): Promise<void> {
+  let cropped: Uint8Array | null;
+  try {
+    const customDescription = '晴窗手帐使用相机权限用于：\n\n• 拍摄图片用于自定义用户头像';
+    if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return;
+    const photo = await registry.find(PhotoPicker).pick(source, { maxWidth: 2048, maxHeight: 2048, quality: 95 });
+    if (!photo) return;
+    const output = { type: 'image/jpeg', quality: 85, maxWidth: 800, maxHeight: 800 } as const;
+    cropped = await cropImage(photo.bytes, { title: '裁剪头像', aspect: 1, output });
+  } catch (error) {
+    log('❌ 选择图片失败: ', error);
+    showError('选择图片失败，请重试');
+    return;
+  }
+  if (!cropped) return;
+  const avatar = `data:image/jpeg;base64,${toBase64(cropped)}`;
+  if (await auth.updateProfile({ avatar })) showSuccess('头像更新成功');
+  else showError(auth.error ?? '头像更新失败');
+}
+
+async function removeAvatar(auth: AuthController): Promise<void> {
+  if (await auth.updateProfile({ avatar: defaultAvatar })) showSuccess('头像已清除');
+  else showError(auth.error ?? '重置头像失败');
+}

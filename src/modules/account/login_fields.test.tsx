@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { clock, replaceClock } from '@/base/clock';
+import { registry } from '@/core/registry';
+import { Haptics } from '@/platform/haptics';
+import { MemoryHaptics } from '@/platform/memory_platform';
+import { PhoneInputWidget } from './phone_input_widget';
+import { VerificationCodeInputWidget } from './verification_code_input_widget';
+
+const onSubmitted = vi.fn();
+const onCompleted = vi.fn();
+const onResend = vi.fn();
+
+function Phone() {
+  const [phone, setPhone] = useState('');
+  return <PhoneInputWidget phone={phone} onChanged={setPhone} onSubmitted={() => onSubmitted(phone)} />;
+}
+
+function Code({ initial = '' }) {
+  const [code, setCode] = useState(initial);
+  return (
+    <>
+      <VerificationCodeInputWidget code={code} onChanged={setCode} onCompleted={onCompleted} onResend={onResend} />
+      <output>{code}</output>
+    </>
+  );
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  registry.reset();
+  registry.put(Haptics, new MemoryHaptics());
+});
+
+test('a phone number is grouped, cut at eleven digits and submitted whole', async () => {
+  const screen = await render(<Phone />);
+  const input = screen.getByRole('textbox');
+  await expect.element(input).toHaveFocus();
+  await userEvent.keyboard('1a38-0013800{Enter}');
+  await expect.element(input).toHaveValue('138 0013 800');
+  expect(onSubmitted).not.toHaveBeenCalled();
+  await userEvent.keyboard('012{Enter}');
+  await expect.element(input).toHaveValue('138 0013 8000');
+  expect(onSubmitted.mock.calls).toEqual([['13800138000']]);
+});
+
+const focusedBox = () => document.activeElement?.getAttribute('aria-label');
+
+test('digits typed one by one start the login once; one corrected later does not', async () => {
+  const screen = await render(<Code />);
+  await userEvent.keyboard('123456');
+  await expect.element(screen.getByRole('status')).toHaveTextContent('123456');
+  expect(onCompleted).toHaveBeenCalledOnce();
+  expect(focusedBox()).toBeNull();
+
+  await screen.getByLabelText('验证码第2位').click();
+  await userEvent.keyboard('9');
+  await expect.element(screen.getByRole('status')).toHaveTextContent('193456');
+  expect(focusedBox()).toBe('验证码第3位');
+  expect(onCompleted).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { pasted: '123456', code: '123456', focus: null },
+  { pasted: '12 34 56 78', code: '123456', focus: null },
+  { pasted: '12a3', code: '123', focus: '验证码第4位' },
+])('a paste of "$pasted" is spread over the boxes', async ({ pasted, code, focus }) => {
+  const screen = await render(<Code initial="99" />);
+  const box = screen.getByLabelText('验证码第2位');
+  await box.click();
+  // What a phone's keyboard does with the code of a message.
+  document.execCommand('insertText', false, pasted);
+  await expect.element(screen.getByRole('status')).toHaveTextContent(code);
+  expect(focusedBox() ?? null).toBe(focus);
+  expect(onCompleted).toHaveBeenCalledTimes(focus ? 0 : 1);
+});
+
+test('a backspace in an empty box takes the digit before it, also where it is no key', async () => {
+  const screen = await render(<Code initial="123" />);
+  await screen.getByLabelText('验证码第4位').click();
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(screen.getByRole('status')).toHaveTextContent(/^12$/);
+  expect(focusedBox()).toBe('验证码第3位');
+  const deletion = { inputType: 'deleteContentBackward', bubbles: true, cancelable: true };
+  document.activeElement!.dispatchEvent(new InputEvent('beforeinput', deletion));
+  await expect.element(screen.getByRole('status')).toHaveTextContent(/^1$/);
+  await userEvent.keyboard('{Backspace}');
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(screen.getByRole('status')).toHaveTextContent(/^$/);
+});
+
+test('another code can be asked for after a minute, also one spent in another application', async () => {
+  const screen = await render(<Code initial="123" />);
+  const resend = screen.getByRole('button');
+  await expect.element(resend).toBeDisabled();
+  const later = clock.now().getTime() + 61_000;
+  const restoreClock = replaceClock({ now: () => new Date(later) });
+  await expect.element(resend).toHaveTextContent('重新发送');
+  await resend.click();
+  await expect.element(resend).toHaveTextContent('60s');
+  expect(onResend).toHaveBeenCalledOnce();
+  await expect.element(screen.getByRole('status')).toHaveTextContent(/^$/);
+  expect(focusedBox()).toBe('验证码第1位');
+  restoreClock();
+});

@@ -1,0 +1,54 @@
+import { log } from '@/base/log';
+import { AppUpdateService } from '@/core/app_update_service';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { LinkOpener } from '@/platform/link_opener';
+import { confirm } from '@/widgets/dialogs';
+import type { AuthController } from './auth_controller';
+import { maker } from './maker';
+
+/** Asks the update service and tells the student what it says. */
+export async function checkForNewVersion(version: string): Promise<void> {
+  const updates = registry.find(AppUpdateService);
+  const waiting = navigator.snackbar('检查更新', '正在检查最新版本...', { duration: 2000 });
+  const info = await updates.checkForUpdate({ forceCheck: true });
+  waiting.close();
+  if (info) {
+    const message = `发现新版本 v${info.version}，即将显示更新页面`;
+    navigator.snackbar('发现新版本', message, { tone: 'success', duration: 2000 });
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    void updates.manualCheck();
+  } else if (updates.hasLastCheckFailed) {
+    navigator.snackbar('检查失败', '网络连接异常，请稍后重试', { tone: 'error' });
+  } else {
+    navigator.snackbar('检查完成', `当前已是最新版本 v${version}`, { tone: 'success' });
+  }
+}
+
+export function confirmLogout(): Promise<boolean> {
+  return confirm({
+    title: '退出登录',
+    text: '确定要退出登录吗？退出后将无法使用部分功能。',
+    confirmLabel: '确定退出',
+    isDangerous: true,
+  });
+}
+
+export async function logout(auth: AuthController): Promise<void> {
+  if (await auth.logout()) {
+    navigator.snackbar('退出成功', '您已成功退出登录', { tone: 'success', duration: 2000 });
+  } else {
+    // What is left would sign the student in again at the next start.
+    navigator.snackbar('退出未完成', '未能清除本机保存的登录信息，请重启应用后再次退出', { tone: 'error' });
+  }
+}
+
+export async function openCustomerService(): Promise<void> {
+  try {
+    const opener = registry.find(LinkOpener);
+    const isOpened = opener.canOpen(maker.customerService) && (await opener.open(maker.customerService));
+    log(isOpened ? '✅ 已打开客服链接' : '⚠️ 无法打开客服链接');
+  } catch (error) {
+    log('❌ 打开客服链接失败: ', error);
+  }
+}

@@ -1,0 +1,164 @@
+import ArticleOutlined from '@mui/icons-material/ArticleOutlined';
+import BadgeOutlined from '@mui/icons-material/BadgeOutlined';
+import ChevronRight from '@mui/icons-material/ChevronRight';
+import FlagOutlined from '@mui/icons-material/FlagOutlined';
+import Login from '@mui/icons-material/Login';
+import Logout from '@mui/icons-material/Logout';
+import PersonOffOutlined from '@mui/icons-material/PersonOffOutlined';
+import PersonOutlined from '@mui/icons-material/PersonOutlined';
+import PrivacyTipOutlined from '@mui/icons-material/PrivacyTipOutlined';
+import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
+import SupportAgentOutlined from '@mui/icons-material/SupportAgentOutlined';
+import SystemUpdateOutlined from '@mui/icons-material/SystemUpdateOutlined';
+import VerifiedOutlined from '@mui/icons-material/VerifiedOutlined';
+import CircularProgress from '@mui/material/CircularProgress';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import { navigator, type PageDefinition } from '@/core/navigator';
+import { DocumentService } from '@/modules/about/document_service';
+import { AppInformation } from '@/platform/app_information';
+import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { useService } from '@/widgets/navigation/page_context';
+import { AuthController } from './auth_controller';
+import { CertificatesView } from './certificates_view';
+import { maker } from './maker';
+import { checkForNewVersion, confirmLogout, logout, openCustomerService } from './profile_actions';
+import styles from './profile_view.module.css';
+import { UserAvatar } from './user_avatar';
+
+const open = (route: string) => () => void navigator.toNamed(route);
+
+/** The student's account and everything about the application itself. */
+export function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
+  const documents = useService(DocumentService);
+  const { version } = useService(AppInformation);
+  return (
+    <AppPage title="我的" leading={isTabMode ? <MenuSpace /> : undefined}>
+      <div className={styles.content}>
+        <UserCard />
+        <Section title="快捷操作">
+          <InformationItem />
+          <Item icon={<SchoolOutlined />} title="学科管理" onTap={open('/subject-tag-management')} />
+          <VersionItem version={version} />
+        </Section>
+        <Section title="关于我们">
+          <Item icon={<SupportAgentOutlined />} title="联系我们" onTap={openCustomerService} />
+          <Item icon={<ArticleOutlined />} title="用户服务协议" onTap={() => documents.showTermsOfService()} />
+          <Item icon={<PrivacyTipOutlined />} title="隐私政策" onTap={() => documents.showPrivacyPolicy()} />
+          <Item
+            icon={<VerifiedOutlined />}
+            title="相关证照"
+            onTap={() => void navigator.to({ view: CertificatesView }, { transition: 'slide-left' })}
+          />
+          <SignInItem />
+          <Item icon={<FlagOutlined />} title="举报入口" text="如有不当内容请联系举报" onTap={openCustomerService} />
+          <Item
+            icon={<PersonOffOutlined />}
+            title="注销"
+            text={'点击联系客服\n最长不超过15个工作日完成处理'}
+            onTap={openCustomerService}
+          />
+        </Section>
+        <footer className={styles.footer}>
+          版本 {version}
+          <br />
+          通义千问 网信算备
+          <br />
+          {maker.modelFiling}
+        </footer>
+      </div>
+    </AppPage>
+  );
+}
+
+const UserCard = observer(() => {
+  const { isLoggedIn, currentUser } = useService(AuthController);
+  return (
+    <button type="button" className={styles.user} onClick={open(isLoggedIn ? '/user/profile' : '/auth/login')}>
+      <span className={styles.avatar}>
+        <UserAvatar
+          avatar={(isLoggedIn && currentUser?.avatar) || null}
+          fallback={<PersonOutlined fontSize="large" />}
+        />
+      </span>
+      <span className={styles.texts}>
+        <b>{isLoggedIn ? currentUser?.nickname || '用户' : '点击登录'}</b>
+        <small>{isLoggedIn ? '已登录，数据已同步' : '登录后享受完整功能'}</small>
+      </span>
+      <ChevronRight color="disabled" />
+    </button>
+  );
+});
+
+const InformationItem = observer(() => {
+  const { isLoggedIn } = useService(AuthController);
+  return <Item icon={<BadgeOutlined />} title="我的信息" onTap={open(isLoggedIn ? '/user/profile' : '/auth/login')} />;
+});
+
+const SignInItem = observer(() => {
+  const auth = useService(AuthController);
+  const [isLeaving, setLeaving] = useState(false);
+  if (!auth.isLoggedIn) return <Item icon={<Login />} title="登录" onTap={open('/auth/login')} />;
+  const leave = async () => {
+    if (!(await confirmLogout())) return;
+    setLeaving(true);
+    await logout(auth);
+    setLeaving(false);
+  };
+  return <Item icon={<Logout />} title="退出登录" isBusy={isLeaving} onTap={leave} />;
+});
+
+function VersionItem({ version }: { version: string }) {
+  const [isChecking, setChecking] = useState(false);
+  const check = async () => {
+    setChecking(true);
+    await checkForNewVersion(version);
+    setChecking(false);
+  };
+  return (
+    <Item
+      icon={<SystemUpdateOutlined />}
+      title={`版本更新（${version}）`}
+      text={isChecking ? '正在检查...' : undefined}
+      isBusy={isChecking}
+      onTap={check}
+    />
+  );
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section>
+      <h2 className={styles.heading}>{title}</h2>
+      <div className={styles.card}>{children}</div>
+    </section>
+  );
+}
+
+interface ItemProps {
+  icon: ReactNode;
+  title: string;
+  /** A second line. */
+  text?: string;
+  /** Shows that its work goes on and takes no taps. */
+  isBusy?: boolean;
+  onTap: () => void;
+}
+
+function Item({ icon, title, text, isBusy, onTap }: ItemProps) {
+  return (
+    <button type="button" className={styles.item} disabled={isBusy} onClick={onTap}>
+      <span className={styles.icon}>{icon}</span>
+      <span className={styles.texts}>
+        {title}
+        {text && <small>{text}</small>}
+      </span>
+      {isBusy ? <CircularProgress size={20} /> : <ChevronRight color="disabled" />}
+    </button>
+  );
+}
+
+export const page: PageDefinition = { view: () => <ProfileView /> };
+
+/** The form without a way back, for the shell. */
+export const tab: PageDefinition = { view: () => <ProfileView isTabMode /> };

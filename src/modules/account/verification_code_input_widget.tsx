@@ -1,0 +1,133 @@
+import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { clock } from '@/base/clock';
+import { Haptics } from '@/platform/haptics';
+import { useService } from '@/widgets/navigation/page_context';
+import styles from './login_fields.module.css';
+import { codeLength } from './login_flow';
+
+const boxes = Array.from({ length: codeLength }, (_, index) => index);
+
+interface VerificationCodeInputWidgetProps {
+  code: string;
+  onChanged: (code: string) => void;
+  /** Called when the code has all its digits. */
+  onCompleted: () => void;
+  onResend: () => void;
+}
+
+/** Six boxes for one digit each; they hand the focus on and take a pasted or suggested code whole. */
+export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetProps) {
+  const { code, onChanged, onCompleted, onResend } = props;
+  const haptics = useService(Haptics);
+  const row = useRef<HTMLDivElement>(null);
+  const focusBox = (index: number) => row.current?.querySelectorAll('input')[index]?.focus({ preventScroll: true });
+
+  /** The last box ends the input, so a digit corrected before it costs none of the few attempts. */
+  const change = (next: string, focus: number) => {
+    onChanged(next);
+    if (focus < codeLength) {
+      focusBox(focus);
+      return;
+    }
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    onCompleted();
+  };
+
+  const onInput = (event: FormEvent<HTMLInputElement>, index: number) => {
+    const { value } = event.currentTarget;
+    // Beside what has come in, the value may still hold the old digit; a suggested code comes as the value alone.
+    const typed = (event.nativeEvent as InputEvent).data ?? value;
+    const digits = typed.replace(/\D/g, '');
+    if (value === '') {
+      onChanged(code.slice(0, index) + code.slice(index + 1));
+    } else if (typed.length > 1) {
+      change(digits.slice(0, codeLength), digits.length);
+    } else if (digits) {
+      haptics.tap();
+      const place = Math.min(index, code.length);
+      change(code.slice(0, place) + digits + code.slice(place + 1), place + 1);
+    }
+  };
+
+  /** A backspace in an empty box takes the digit before it. */
+  const onDelete = (event: Event) => {
+    const index = [...row.current!.querySelectorAll('input')].indexOf(event.target as HTMLInputElement);
+    if (index < 1 || code[index] !== undefined) return;
+    event.preventDefault();
+    onChanged(code.slice(0, index - 1) + code.slice(index));
+    focusBox(index - 1);
+  };
+  // Not every phone's keyboard reports its backspace as a key, and React passes on no deletions.
+  useEffect(() => {
+    const element = row.current!;
+    const onBeforeInput = (event: InputEvent) => event.inputType === 'deleteContentBackward' && onDelete(event);
+    element.addEventListener('beforeinput', onBeforeInput);
+    return () => element.removeEventListener('beforeinput', onBeforeInput);
+  });
+  useEffect(() => row.current!.querySelector('input')!.focus({ preventScroll: true }), []);
+
+  return (
+    <div className={styles.code}>
+      <div ref={row} className={styles.boxes}>
+        {boxes.map((index) => (
+          <input
+            key={index}
+            aria-label={`验证码第${index + 1}位`}
+            type="text"
+            inputMode="numeric"
+            pattern="[0-9]*"
+            // The phone offers the code of the message where the focus is.
+            autoComplete="one-time-code"
+            value={code[index] ?? ''}
+            onInput={(event) => onInput(event, index)}
+            onKeyDown={(event) => event.key === 'Backspace' && onDelete(event.nativeEvent)}
+            onFocus={(event) => event.currentTarget.select()}
+            onClick={(event) => event.currentTarget.select()}
+          />
+        ))}
+      </div>
+      <ResendRow
+        onResend={() => {
+          haptics.tap();
+          onChanged('');
+          focusBox(0);
+          onResend();
+        }}
+      />
+      <p className={styles.codeHint}>
+        <KeyboardOutlined fontSize="inherit" />
+        请输入6位验证码
+      </p>
+    </div>
+  );
+}
+
+function ResendRow({ onResend }: { onResend: () => void }) {
+  const [start, setStart] = useState(() => clock.now().getTime());
+  const [now, setNow] = useState(start);
+  // Counted by the clock, because timers rest while the student reads the message in another application.
+  const seconds = 60 - Math.floor((now - start) / 1000);
+  const isAllowed = seconds < 0;
+  useEffect(() => {
+    if (isAllowed) return;
+    const timer = setInterval(() => setNow(clock.now().getTime()), 500);
+    return () => clearInterval(timer);
+  }, [isAllowed]);
+  return (
+    <p className={styles.resend}>
+      没有收到验证码？
+      <button
+        type="button"
+        disabled={!isAllowed}
+        onClick={() => {
+          setStart(clock.now().getTime());
+          setNow(clock.now().getTime());
+          onResend();
+        }}
+      >
+        {isAllowed ? '重新发送' : `${seconds}s`}
+      </button>
+    </p>
+  );
+}

@@ -1,0 +1,95 @@
+import { makeAutoObservable, runInAction } from 'mobx';
+import { log } from '@/base/log';
+import { registry } from '@/core/registry';
+import { subjectNames } from '@/models/tag_model';
+import { AppFiles } from '@/platform/files';
+import { PhotoPicker, type PhotoSource } from '@/platform/photo_picker';
+import { cropImage } from '@/widgets/images/crop_image';
+import { promptLabels } from './prompt_labels';
+
+const maxImages = 3;
+
+export interface ImageProcessingOptions {
+  /** The pictures to begin with, as paths of `AppFiles`. */
+  images: readonly string[];
+  title: string;
+  /** Names the button. With "解题" in it, the student is offered instructions for solving problems. */
+  confirmText: string;
+  showPromptInput: boolean;
+  initialSubject?: string | null;
+  readOnlyImages?: boolean;
+}
+
+/** What the student chose in the image sheet. It belongs to one question, so nothing of it can go out with the next. */
+export interface ProcessingContext {
+  /** One to three pictures, as paths of `AppFiles`. */
+  readonly imageFiles: readonly string[];
+  /** Empty when the student gave none. */
+  readonly customPrompt: string;
+  readonly subject: string | null;
+}
+
+/** Pictures, subject and instruction of one question to the model while the student puts them together. */
+export class ImageProcessing {
+  images: readonly string[];
+  subject: string | null;
+  prompt = '';
+  /** The subject given at the start comes first, also when it is none of the usual ones. */
+  readonly subjects: readonly string[];
+
+  constructor(readonly options: ImageProcessingOptions) {
+    const { images, initialSubject } = options;
+    this.images = images;
+    this.subject = initialSubject ?? null;
+    this.subjects = [...new Set([...(initialSubject ? [initialSubject] : []), ...subjectNames])];
+    makeAutoObservable(this, { options: false, subjects: false }, { autoBind: true });
+  }
+
+  get promptLabels(): readonly string[] {
+    return promptLabels(this.options.confirmText.includes('解题'), this.subject);
+  }
+
+  get canAdd(): boolean {
+    return !this.options.readOnlyImages && this.images.length < maxImages;
+  }
+
+  get canRemove(): boolean {
+    return !this.options.readOnlyImages && this.images.length > 1;
+  }
+
+  /** Choosing the chosen subject again gives it up. The instructions differ by subject, so the prompt starts anew. */
+  toggleSubject(subject: string | null): void {
+    this.subject = this.subject === subject ? null : subject;
+    this.prompt = '';
+  }
+
+  togglePromptLabel(label: string): void {
+    this.prompt = this.prompt === label ? '' : label;
+  }
+
+  setPrompt(prompt: string): void {
+    this.prompt = prompt;
+  }
+
+  removeImage(image: string): void {
+    if (this.canRemove) this.images = this.images.filter((other) => other !== image);
+  }
+
+  async addImage(source: PhotoSource): Promise<void> {
+    try {
+      const photo = await registry.find(PhotoPicker).pick(source, { maxWidth: 2400, maxHeight: 1800, quality: 90 });
+      const cropped = photo && (await cropImage(photo.bytes, { title: '请截取内容' }));
+      if (!cropped) return;
+      const image = await registry.find(AppFiles).writeTemporary(cropped, 'png');
+      runInAction(() => {
+        if (this.canAdd) this.images = [...this.images, image];
+      });
+    } catch (error) {
+      log('❌ 添加图片失败: ', error);
+    }
+  }
+
+  get context(): ProcessingContext {
+    return { imageFiles: this.images, customPrompt: this.prompt.trim(), subject: this.subject };
+  }
+}

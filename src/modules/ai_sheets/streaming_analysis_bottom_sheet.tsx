@@ -1,0 +1,107 @@
+import Close from '@mui/icons-material/Close';
+import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { StreamingAnalysis, type StreamingAnalysisOptions } from './streaming_analysis';
+import styles from './streaming_analysis_bottom_sheet.module.css';
+import { useFollowEnd } from './use_follow_end';
+
+/**
+ * Shows a model answer while it arrives. The sheet's result is the whole answer when the student takes it with the
+ * button, and undefined when the sheet was left in any other way.
+ */
+export function openStreamingAnalysis(options: StreamingAnalysisOptions): OverlayHandle<string> {
+  return navigator.sheet<string>((sheet) => <StreamingAnalysisBottomSheet sheet={sheet} options={options} />, {
+    // The text must not move while it is read, so the sheet has its full height from the start.
+    heights: [0.9],
+    label: options.title,
+  });
+}
+
+interface StreamingAnalysisBottomSheetProps {
+  sheet: OverlayHandle<string>;
+  options: StreamingAnalysisOptions;
+}
+
+const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnalysisBottomSheetProps) => {
+  const [analysis] = useState(() => new StreamingAnalysis(options));
+  useEffect(() => {
+    void analysis.listen();
+    return () => analysis.close();
+  }, [analysis]);
+
+  return (
+    <div className={styles.sheet}>
+      <header className={styles.header}>
+        <div className={styles.titles}>
+          <h2 className={styles.title}>{options.title}</h2>
+          <p
+            key={analysis.statusText}
+            role="status"
+            className={styles.status}
+            data-complete={analysis.isComplete || undefined}
+          >
+            {analysis.statusText}
+          </p>
+        </div>
+        <IconButton aria-label="关闭" onClick={() => sheet.close()}>
+          <Close />
+        </IconButton>
+      </header>
+      {analysis.isWaiting ? <Loading /> : <Answer analysis={analysis} />}
+      {analysis.canConfirm && (
+        <footer className={styles.footer}>
+          <Button fullWidth size="large" variant="contained" onClick={() => sheet.close(analysis.text)}>
+            {options.buttonText}
+          </Button>
+        </footer>
+      )}
+    </div>
+  );
+});
+
+const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
+  const { text, isComplete, hasFailed } = analysis;
+  const scroller = useFollowEnd(text.length, isComplete);
+  return (
+    <div ref={scroller} className={styles.body}>
+      <article className={styles.card} data-failed={hasFailed || undefined}>
+        {hasFailed ? <ErrorOutlineOutlined color="error" /> : <Badge isComplete={isComplete} />}
+        {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text)}
+      </article>
+    </div>
+  );
+});
+
+function Badge({ isComplete = false }: { isComplete?: boolean }) {
+  return (
+    <div className={styles.badge} data-complete={isComplete || undefined}>
+      {isComplete ? '分析结果' : '正在分析'}
+      {!isComplete && (
+        <span className={styles.dots}>
+          <i />
+          <i />
+          <i />
+        </span>
+      )}
+    </div>
+  );
+}
+
+const widths = [90, 100, 95, 90, 95, 100, 90, 100, 95, 70];
+
+function Loading() {
+  return (
+    <div className={styles.body}>
+      <Badge />
+      {widths.map((width, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change
+        <div key={index} className={styles.line} style={{ width: `${width}%`, animationDelay: `${index * 75}ms` }} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,14 @@
+import { isModelFailureText } from '@/ai/failure_texts';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { registry } from '@/core/registry';
+
+/** The model's whole answer to one question. Throws when there is none: a failure text is no answer. */
+export async function askModel(prompt: string): Promise<string> {
+  let answer = '';
+  for await (const chunk of registry.find(QwenProvider).generateTextStream(prompt)) {
+    if (isModelFailureText(chunk)) throw new Error(chunk.trim());
+    answer += chunk;
+  }
+  if (answer.trim() === '') throw new Error('响应为空');
+  return answer;
+}

@@ -1,0 +1,111 @@
+import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { TagController } from '@/data/tag_controller';
+import type { NoteModel } from '@/models/note_model';
+import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/models/tag_model';
+import { NoteController } from '../library/note_controller';
+import { askModel } from './ask_model';
+import { findClosestSubject, type NoteMetadata, parseNoteMetadata } from './note_metadata';
+
+/** Whether photographed problems are to be solved or photographed material to be put in order. */
+export type PhotoMode = 'solve' | 'organize';
+
+const summaryFrom = 200;
+const patience = 30_000;
+
+const isSubject = ({ category }: TagModel) => category === TagCategory.subject;
+
+/**
+ * Has the model give a new note its title, keywords, subject and, for longer texts, a summary. The note leaves its draft
+ * state whatever comes of it, and at the latest when the student's patience ends: drafts are in no list. Never fails.
+ */
+export async function finishNote(draft: NoteModel, text: string, mode?: PhotoMode): Promise<void> {
+  let isOverdue = false;
+  const overdue = setTimeout(() => {
+    isOverdue = true;
+    void complete(draft, {});
+  }, patience);
+  const metadata = await askForMetadata(text, mode).catch((error) => log('后台生成笔记元数据失败: ', error));
+  clearTimeout(overdue);
+  if (!metadata) {
+    if (!isOverdue) await complete(draft, {});
+    return;
+  }
+  const subject = metadata.subject ? await findOrCreateSubjectTag(metadata.subject) : null;
+  const isNewSubject = await complete(draft, metadata, subject, isOverdue);
+  if (mode === 'solve' && isNewSubject) await updateFlashcardsSubject(draft.id!, subject!);
+}
+
+async function askForMetadata(text: string, mode?: PhotoMode): Promise<NoteMetadata> {
+  const known = registry.find(TagController).subjectTags.map(({ name }) => name);
+  const subjects = known.length > 0 ? known : subjectNames;
+  const isLong = text.length >= summaryFrom;
+  let prompt: string;
+  if (mode) {
+    const template = isLong ? 'metadataExtractionWithSummary' : 'metadataExtractionWithoutSummary';
+    prompt = NotePromptTemplates[template](text, mode, subjects);
+  } else {
+    const template = isLong
+      ? 'metadataExtractionFromMessagesWithSummary'
+      : 'metadataExtractionFromMessagesWithoutSummary';
+    prompt = NotePromptTemplates[template](text, subjects);
+  }
+  const metadata = parseNoteMetadata(await askModel(prompt));
+  return mode || isLong ? metadata : { ...metadata, summary: undefined };
+}
+
+/**
+ * Fills only what still is as it was in the draft, because the student may have been quicker. Answers whether the note
+ * got the subject. A note that was finished without one has the default, which counts as none.
+ */
+async function complete(
+  draft: NoteModel,
+  { title, keywords, summary }: NoteMetadata,
+  subject: TagModel | null = null,
+  hasDefaultSubject = false,
+): Promise<boolean> {
+  const notes = registry.find(NoteController);
+  if (!(await notes.getNote(draft.id!))) {
+    log('❌ 无法更新笔记元数据: 笔记不存在');
+    return false;
+  }
+  let takesSubject = false;
+  const isStored = await notes.changeNote(draft.id!, (stored) => {
+    const others = stored.tags.filter(
+      (tag) => !(hasDefaultSubject && isSubject(tag) && tag.name === defaultSubjectName),
+    );
+    takesSubject = subject !== null && !others.some(isSubject);
+    return stored.copyWith({
+      title: stored.title === draft.title ? title : undefined,
+      keywords: stored.keywords.length === 0 ? keywords : undefined,
+      summary: stored.summary ? undefined : summary,
+      tags: takesSubject ? [...others, subject!] : undefined,
+      isDraft: false,
+      updateTime: clock.now(),
+    });
+  });
+  return isStored && takesSubject;
+}
+
+/** The student's own subject of this name, or the nearest usual one. */
+async function findOrCreateSubjectTag(subject: string): Promise<TagModel | null> {
+  const tags = registry.find(TagController);
+  const find = (name: string) => tags.subjectTags.find((tag) => tag.name === name);
+  const usual = findClosestSubject(subject);
+  return find(subject) ?? find(usual) ?? (await tags.addTag(usual));
+}
+
+/** Cards made from the note before it had a subject. */
+async function updateFlashcardsSubject(noteId: number, subject: TagModel): Promise<void> {
+  const store = registry.find(NoteSupplementProvider);
+  const unsorted = registry.find(TagController).subjectTags.find(({ name }) => name === defaultSubjectName)?.id ?? null;
+  const cards = (await store.getNoteFlashcards(noteId)).filter(
+    ({ subjectTagId }) => subjectTagId === null || subjectTagId === unsorted,
+  );
+  if (cards.length === 0) return;
+  for (const card of cards) card.subjectTagId = subject.id;
+  await store.saveFlashcards(cards);
+}

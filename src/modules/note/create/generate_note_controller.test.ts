@@ -1,0 +1,189 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { replacePrint } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { TagProvider } from '@/data/note/tag_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { TagController } from '@/data/tag_controller';
+import { ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
+import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { NoteFormat, NoteModel } from '@/models/note_model';
+import { MemoryBackStack } from '@/platform/back_stack';
+import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { AppFiles } from '@/platform/files';
+import { memoryPlatform } from '@/platform/memory_platform';
+import { NoteController } from '../library/note_controller';
+import { finishNote } from './finish_note';
+import { GenerateNoteController } from './generate_note_controller';
+import { findClosestSubject } from './note_metadata';
+
+let store: NoteProvider;
+let supplements: NoteSupplementProvider;
+let generator: GenerateNoteController;
+const model = vi.fn<(prompt: string) => AsyncIterable<string>>();
+
+beforeEach(async () => {
+  replacePrint(() => {});
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
+  const factory = createMemoryDatabaseFactory();
+  const tags = new TagProvider(factory);
+  store = new NoteProvider(factory, registry.find(AppFiles));
+  supplements = new NoteSupplementProvider(factory, registry.find(AppFiles), store);
+  registry.put(NoteSupplementProvider, supplements);
+  await store.ready;
+  const tagController = registry.put(TagController, new TagController(tags));
+  await tagController.loadTags();
+  registry.put(NoteController, new NoteController(store, tags));
+  registry.put(QwenProvider, { generateTextStream: model } as unknown as QwenProvider);
+  navigator.attach([{ name: '/note', load: async () => ({ view: () => null }) }], new MemoryBackStack());
+  generator = new GenerateNoteController();
+});
+
+afterEach(() => {
+  registry.reset();
+  navigator.reset();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  model.mockReset();
+});
+
+const answers = (...chunks: string[]) =>
+  model.mockImplementation(async function* () {
+    yield* chunks;
+  });
+const silence = () =>
+  model.mockImplementation(async function* () {
+    await new Promise(() => {});
+  });
+const document = (text: string) => [{ insert: `${text}\n` }];
+const allNotes = async () => [...(await store.getNotes()), ...(await store.getDrafts())];
+const finished = async () => {
+  await vi.waitFor(async () => expect(await store.getNotes()).toHaveLength(1));
+  const [note] = await store.getNotes();
+  return { ...note!, subject: note!.tags[0]?.name };
+};
+
+test.each([
+  {
+    chunks: ['好的：{"title": "⭕ 圆的', '面积", "keywords": "圆,, 面积 ,圆", "subject": "数学", "summary": "短"}完'],
+    expected: { title: '⭕ 圆的面积', keywords: ['圆', '面积'], subject: '数学', summary: null },
+  },
+  { chunks: ['我不知道'], expected: { title: '未命名笔记', keywords: [], subject: '其它' } },
+  { chunks: ['{"title": 3, "keywords": 4}'], expected: { title: '圆的面积是πr²', keywords: [] } },
+  { chunks: ['服务暂不可用'], expected: { title: '圆的面积是πr²', keywords: [], subject: '其它' } },
+  { chunks: [], expected: { title: '圆的面积是πr²' } },
+])('a typed note is finished whatever the model answers: $chunks', async ({ chunks, expected }) => {
+  answers(...chunks);
+  expect(await generator.handleTextNote('圆的面积是πr²', document('圆的面积是πr²'))).toBe(true);
+  expect(await finished()).toMatchObject({ ...expected, isDraft: false, format: NoteFormat.richText });
+});
+
+test('a silent model keeps no note out of the library, and may still answer later', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let answer!: (text: string) => void;
+  model.mockImplementation(async function* () {
+    yield await new Promise<string>((resolve) => {
+      answer = resolve;
+    });
+  });
+  await generator.handleTextNote('晚到', document('晚到'));
+  expect(await store.getNotes()).toEqual([]);
+  vi.advanceTimersByTime(30_000);
+  expect((await finished()).subject).toBe('其它');
+  answer('{"title": "迟来的题目", "subject": "物理"}');
+  await vi.waitFor(async () => expect(await finished()).toMatchObject({ title: '迟来的题目', subject: '物理' }));
+});
+
+test('the answer leaves alone what the student has changed meanwhile', async () => {
+  silence();
+  await generator.handleTextNote('甲', document('甲'));
+  const [draft] = await store.getDrafts();
+  const [, , english] = registry.find(TagController).subjectTags;
+  answers('{"title": "机器的", "keywords": ["机器"], "subject": "数学"}');
+  await store.updateNote(draft!.id!, (note) => note.copyWith({ title: '我的', tags: [english!], isFavorite: true }));
+  await finishNote(draft!, '甲');
+  expect(await finished()).toMatchObject({ title: '我的', keywords: ['机器'], subject: '英语', isFavorite: true });
+});
+
+test("the student's own subject is taken, and the note's cards get it", async () => {
+  await registry.find(TagController).addTag('日语');
+  const time = new Date(2027, 0, 1);
+  const fields = { title: '题', content: '题', createTime: time, updateTime: time, isDraft: true };
+  const noteId = await store.saveNote(new NoteModel(fields));
+  const card = { noteId, type: FlashcardType.questionAnswer, question: '', answer: '', isAutoGenerated: true };
+  await supplements.saveFlashcards([new FlashcardModel(card), new FlashcardModel({ ...card, subjectTagId: 1 })]);
+  answers('{"subject": "日语"}');
+  await finishNote(new NoteModel({ ...fields, id: noteId }), '题', 'solve');
+  const [tag] = (await store.getNote(noteId))!.tags;
+  expect(tag!.name).toBe('日语');
+  expect((await supplements.getNoteFlashcards(noteId)).map((saved) => saved.subjectTagId).sort()).toEqual([1, tag!.id]);
+});
+
+test.each([
+  ['英语学科', '英语'],
+  ['外语', '英语'],
+  ['汉语言', '语文'],
+  ['生命科学', '生物'],
+  ['计算机', '数学'],
+  ['编程', '其它'],
+  ['生物学', '生物'],
+  ['文科数学', '数学'],
+  ['人文地理', '地理'],
+  ['科学', '科学'],
+])('%s counts as %s', (subject, expected) => {
+  expect(findClosestSubject(subject)).toBe(expected);
+});
+
+test('long texts are summed up, and the model sees their formulas', async () => {
+  silence();
+  const text = '长'.repeat(199);
+  await generator.handleTextNote(text, [{ insert: text }, { insert: { 'latex-inline': 'x^2' } }]);
+  await generator.handleTextNote('短', document('短'));
+  const [long, short] = model.mock.calls.map(([prompt]) => prompt);
+  expect(long).toContain('长$x^2$');
+  expect(long).toContain('摘要');
+  expect(short).not.toContain('摘要');
+});
+
+test.each([
+  ['  二十个字以内的都留着，空白也一样', '  二十个字以内的都留着，空白也一样'],
+  [`${'字'.repeat(20)}`, '字'.repeat(20)],
+  [`${'字'.repeat(21)}`, `${'字'.repeat(20)}...`],
+  [`${'字'.repeat(19)}😀`, `${'字'.repeat(19)}...`],
+  ['\uFFFC\n', '未命名笔记'],
+])('the provisional title of %j', async (text, title) => {
+  silence();
+  await generator.handleTextNote(text, document(text));
+  expect((await store.getDrafts())[0]!.title).toBe(title);
+});
+
+test('blank notes and failures open no page', async () => {
+  expect(await generator.handleTextNote(' \n', document(' '))).toBe(false);
+  vi.spyOn(store, 'saveNote').mockRejectedValueOnce(new Error('磁盘已满'));
+  expect(await generator.handleTextNote('甲', document('甲'))).toBe(false);
+  await generator.createNoteFromChatMessages([]);
+  expect(navigator.snackbars.map(({ message }) => message)).toEqual([
+    '笔记内容不能为空',
+    '保存笔记失败',
+    '保存笔记失败: 没有可保存的消息',
+  ]);
+  expect([await allNotes(), navigator.topPage]).toEqual([[], null]);
+});
+
+test('chat messages become one note with their pictures', async () => {
+  silence();
+  const bytes = new Uint8Array([1, 2]);
+  const picture = new ImageFileAttachment({ name: '图.png', mimeType: 'image/png', data: bytes });
+  const file = new FileAttachment({ name: '表.pdf', mimeType: 'application/pdf', data: bytes });
+  const reply = ChatMessage.llm();
+  reply.append('答');
+  await generator.createNoteFromChatMessages([ChatMessage.user('', [picture, file]), reply]);
+  const { noteId } = navigator.topPage!.arguments as { noteId: number };
+  const note = (await store.getNote(noteId))!;
+  expect(note).toMatchObject({ title: '来自对话的笔记', content: '我：\n\n\n\nAI：答\n', isDraft: true });
+  expect(note.directAttachments.map(({ name, fileStored }) => [name, fileStored])).toEqual([['图.png', true]]);
+  await generator.createNoteFromChatMessages([reply], { initialTitle: '起好的' });
+  expect((await store.getDrafts()).map(({ title }) => title)).toContain('起好的');
+});

@@ -1,0 +1,62 @@
+import { log } from '@/base/log';
+import { subjectNames } from '@/models/tag_model';
+
+/** What the model says about a new note. What it left out is missing here. */
+export interface NoteMetadata {
+  title?: string;
+  keywords?: string[];
+  subject?: string;
+  summary?: string;
+}
+
+export function parseNoteMetadata(answer: string): NoteMetadata {
+  try {
+    // The model likes to say something before and after.
+    const values = JSON.parse(answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1));
+    return {
+      title: readText(values.title),
+      keywords: readKeywords(values.keywords),
+      subject: readText(values.subject),
+      summary: readText(values.summary),
+    };
+  } catch (error) {
+    log('解析元数据失败: ', error);
+    return { title: '未命名笔记' };
+  }
+}
+
+const readText = (value: unknown) => (typeof value === 'string' && value.trim() ? value.trim() : undefined);
+
+function readKeywords(value: unknown): string[] | undefined {
+  const keywords = typeof value === 'string' ? value.split(/[,，]/) : value;
+  if (!Array.isArray(keywords)) return undefined;
+  return [...new Set(keywords.map((keyword) => String(keyword).trim()).filter((keyword) => keyword !== ''))];
+}
+
+const wholeNames = ['数学', '物理', '化学', '生物', '政治', '历史', '地理'];
+const fragments: readonly [string, string][] = [
+  ['语', '语文'],
+  ['文', '语文'],
+  ['数', '数学'],
+  ['算', '数学'],
+  ['物', '物理'],
+  ['化', '化学'],
+  ['生', '生物'],
+  ['政', '政治'],
+  ['史', '历史'],
+  ['历', '历史'],
+  ['地', '地理'],
+  ['球', '地理'],
+  ['科', '科学'],
+];
+
+/** The usual subject that a name such as "高等数学" or "生命科学" comes nearest to. */
+export function findClosestSubject(subject: string): string {
+  if ((subjectNames as readonly string[]).includes(subject)) return subject;
+  if (subject.includes('英') || subject.includes('外语')) return '英语';
+  return (
+    wholeNames.find((name) => subject.includes(name)) ??
+    fragments.find(([fragment]) => subject.includes(fragment))?.[1] ??
+    '其它'
+  );
+}

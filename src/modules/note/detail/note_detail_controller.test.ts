@@ -1,0 +1,208 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { replacePrint } from '@/base/log';
+import { EventService } from '@/core/event_service';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { TagProvider } from '@/data/note/tag_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
+import type { TagModel } from '@/models/tag_model';
+import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { AppFiles } from '@/platform/files';
+import { memoryPlatform } from '@/platform/memory_platform';
+import { NoteController } from '../library/note_controller';
+import { NoteDetailController, type NotePageArguments } from './note_detail_controller';
+
+let store: NoteProvider;
+let supplements: NoteSupplementProvider;
+let library: NoteController;
+let tags: Record<string, TagModel>;
+const answer = vi.fn<() => AsyncGenerator<string>>();
+
+beforeEach(async () => {
+  replacePrint(() => {});
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
+  const factory = createMemoryDatabaseFactory();
+  const tagStore = new TagProvider(factory);
+  store = registry.put(NoteProvider, new NoteProvider(factory, registry.find(AppFiles)));
+  supplements = new NoteSupplementProvider(factory, registry.find(AppFiles), store);
+  registry.put(NoteSupplementProvider, supplements);
+  registry.put(EventService, new EventService());
+  registry.put(QwenProvider, { generateTextStream: answer } as unknown as QwenProvider);
+  tags = Object.fromEntries((await tagStore.getTags()).map((tag) => [tag.name, tag]));
+  await store.ready;
+  library = registry.put(NoteController, new NoteController(store, tagStore));
+});
+
+afterEach(() => {
+  registry.reset();
+  navigator.reset();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const time = new Date(2027, 0, 1);
+const save = (fields: Partial<NoteFields> = {}) =>
+  store.saveNote(
+    new NoteModel({
+      title: '原题',
+      content: '正文',
+      createTime: time,
+      updateTime: time,
+      tags: [tags.数学!],
+      ...fields,
+    }),
+  );
+
+function open(options: Partial<NotePageArguments>): { page: PageHandle; controller: NoteDetailController } {
+  let controller!: NoteDetailController;
+  const page = navigator.to(
+    {
+      view: () => null,
+      binding: (handle) => {
+        controller = registry.put(NoteDetailController, new NoteDetailController(library, handle));
+      },
+    },
+    { arguments: options, duration: 0 },
+  );
+  return { page, controller };
+}
+
+async function openNote(fields?: Partial<NoteFields>): Promise<NoteDetailController> {
+  const { controller } = open({ noteId: await save(fields) });
+  controller.toggleEditingMode();
+  expect(controller.isEditing, 'nothing can be edited before the note is there').toBe(false);
+  await vi.waitFor(() => expect(controller.note).not.toBeNull());
+  return controller;
+}
+
+const stored = async (controller: NoteDetailController) => (await store.getNote(controller.note!.id!))!;
+const messages = () => navigator.snackbars.map(({ title, message }) => `${title} / ${message}`);
+
+test('what the student typed and what others changed meanwhile are both kept', async () => {
+  const controller = await openNote();
+  const id = controller.note!.id!;
+  controller.toggleEditingMode();
+  controller.updateContent('我写的');
+  await store.updateNote(id, (note) =>
+    note.copyWith({ title: '新题', content: '别处写的', keywords: ['圆'], isFavorite: true }),
+  );
+  await vi.waitFor(() => expect(controller.editedTitle).toBe('新题'));
+  expect(controller.editedContent).toBe('我写的');
+  controller.removeKeyword('圆');
+  expect(controller.editedKeywords).toEqual([]);
+
+  const saving = controller.saveChanges();
+  controller.updateContent('我写的，还有');
+  expect(await controller.saveChanges(), 'a second tap does nothing').toBe(false);
+  expect(await saving).toBe(true);
+  expect(controller.isEditing).toBe(false);
+  expect(await stored(controller)).toMatchObject({
+    title: '新题',
+    content: '我写的，还有',
+    keywords: [],
+    isFavorite: true,
+  });
+  expect(controller.note).toEqual(await stored(controller));
+});
+
+test('a failed save keeps edit mode and the text', async () => {
+  const controller = await openNote();
+  controller.toggleEditingMode();
+  controller.updateTitle('改过');
+  vi.spyOn(store, 'updateNote').mockRejectedValueOnce(new Error('磁盘已满'));
+  expect(await controller.saveChanges()).toBe(false);
+  expect(messages()).toEqual(['错误 / 保存笔记失败：磁盘已满']);
+  expect([controller.isEditing, controller.editedTitle]).toEqual([true, '改过']);
+  expect(await controller.saveChanges()).toBe(true);
+  expect((await stored(controller)).title).toBe('改过');
+});
+
+test('cancelling leaves the note as it was, and the next edit begins from it', async () => {
+  const controller = await openNote({ keywords: ['圆'], summary: '旧' });
+  controller.toggleEditingMode();
+  controller.removeKeyword('圆');
+  controller.updateSummary('');
+  controller.cancelEditing();
+  controller.toggleEditingMode();
+  expect([controller.editedKeywords, controller.editedSummary]).toEqual([['圆'], '旧']);
+  controller.updateSummary('');
+  await controller.saveChanges();
+  expect((await stored(controller)).summary).toBeNull();
+});
+
+test("the note's flashcards follow its subject, and a removed subject stays", async () => {
+  const controller = await openNote();
+  const noteId = controller.note!.id!;
+  await supplements.saveFlashcard(
+    new FlashcardModel({
+      noteId,
+      question: '问',
+      answer: '答',
+      isAutoGenerated: true,
+      type: FlashcardType.questionAnswer,
+      createTime: time,
+      updateTime: time,
+    }),
+  );
+  controller.toggleEditingMode();
+  controller.removeTag(tags.数学!);
+  expect(await controller.saveChanges()).toBe(true);
+  expect(controller.subjectTag?.name).toBe('数学');
+
+  controller.toggleEditingMode();
+  controller.removeTag(tags.数学!);
+  controller.addTag(tags.物理!);
+  await controller.saveChanges();
+  expect((await supplements.getNoteFlashcards(noteId))[0]!.subjectTagId).toBe(tags.物理!.id);
+});
+
+async function* chunks(...texts: string[]) {
+  yield* texts;
+}
+
+test('a summary sees formulas, is stored also after cancelling, and a failure leaves the old one', async () => {
+  const document = JSON.stringify([{ insert: '解 ' }, { insert: { 'latex-inline': 'x^2' } }, { insert: '\n' }]);
+  const controller = await openNote({ content: document, format: NoteFormat.richText, summary: '旧' });
+  answer.mockImplementationOnce(() => chunks('服务暂不可用'));
+  await controller.generateSummary();
+  expect(messages()).toEqual(['摘要生成失败 / 请稍后重试: 服务暂不可用']);
+  expect((await stored(controller)).summary).toBe('旧');
+
+  answer.mockImplementationOnce(() => chunks('平方', '的解'));
+  controller.toggleEditingMode();
+  const generating = controller.generateSummary();
+  controller.cancelEditing();
+  await generating;
+  expect(answer).toHaveBeenLastCalledWith(expect.stringContaining('解 $x^2$'));
+  expect((await stored(controller)).summary).toBe('平方的解');
+});
+
+test('the placeholder of a new note lasts until it is finished, and never long', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const noteId = await save({ isDraft: true });
+  const { controller: forgotten } = open({ noteId, isGeneratingMetadata: true });
+  await vi.waitFor(() => expect(forgotten.note).not.toBeNull());
+  vi.advanceTimersByTime(28_000);
+  expect(forgotten.isGeneratingMetadata).toBe(true);
+  vi.advanceTimersByTime(2_000);
+  expect(forgotten.isGeneratingMetadata).toBe(false);
+
+  const { controller } = open({ noteId, isGeneratingMetadata: true });
+  await vi.waitFor(() => expect(controller.note).not.toBeNull());
+  await store.updateNote(noteId, (note) => note.copyWith({ isDraft: false }));
+  await vi.waitFor(() => expect(controller.isGeneratingMetadata).toBe(false));
+});
+
+test('a page without a note closes itself', async () => {
+  const [none, missing] = [open({}), open({ noteId: 99 })];
+  const deleted = open({ noteId: await save() });
+  await vi.waitFor(() => expect(deleted.controller.note).not.toBeNull());
+  expect([none.page.isOpen, missing.page.isOpen, deleted.page.isOpen]).toEqual([false, false, true]);
+  expect(messages()).toEqual(['错误 / 没有提供有效的笔记', '错误 / 找不到笔记']);
+  await store.deleteNote(deleted.controller.note!.id!);
+  await vi.waitFor(() => expect(deleted.page.isOpen).toBe(false));
+});

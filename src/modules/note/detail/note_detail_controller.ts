@@ -1,0 +1,324 @@
+import { makeAutoObservable, observableRef, observableStruct, runInAction } from 'mobx';
+import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
+import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { MarkdownDocument } from '@/markdown/markdown_document';
+import { NoteFormat, type NoteModel } from '@/models/note_model';
+import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
+import { TagCategory, type TagModel } from '@/models/tag_model';
+import { Haptics } from '@/platform/haptics';
+import { askModel } from '../create/ask_model';
+import type { NoteController } from '../library/note_controller';
+import { changedFields, type EditedNote, editedNoteOf } from './edited_note';
+
+/** The arguments of the route "/note". */
+export interface NotePageArguments {
+  noteId: number;
+  /** The model is finishing this new note; until then the page shows a placeholder, but not for long. */
+  isGeneratingMetadata?: boolean;
+}
+
+const longestPlaceholder = 30_000;
+const failure = { position: 'bottom', tone: 'error' } as const;
+
+/**
+ * One open page of a note. It shows the note as it is stored, whoever changes it, and holds what the student edits
+ * apart from it: a field that the student left alone follows the stored note and is never written back.
+ */
+export class NoteDetailController {
+  note: NoteModel | null = null;
+  isLoading = true;
+  isGeneratingMetadata: boolean;
+  isContentMaximized = false;
+  isGeneratingSummary = false;
+  /** The element behind the content, before the supplements. */
+  readonly contentEnd: { current: HTMLDivElement | null } = { current: null };
+  private _edited: EditedNote | null = null;
+  private _isSaving = false;
+  private readonly _noteId: number | undefined;
+  private readonly _cleanups = new Cleanups();
+
+  constructor(
+    readonly noteController: NoteController,
+    private readonly _page: PageHandle,
+  ) {
+    const { noteId, isGeneratingMetadata = false } = (_page.arguments ?? {}) as Partial<NotePageArguments>;
+    this._noteId = noteId;
+    this.isGeneratingMetadata = isGeneratingMetadata;
+    makeAutoObservable<this, '_edited' | '_isSaving' | '_noteId' | '_cleanups' | '_page'>(
+      this,
+      {
+        note: observableStruct,
+        _edited: observableRef,
+        noteController: false,
+        contentEnd: false,
+        _isSaving: false,
+        _noteId: false,
+        _cleanups: false,
+        _page: false,
+      },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    if (this._noteId === undefined) {
+      this._leave('没有提供有效的笔记');
+      return;
+    }
+    if (this.isGeneratingMetadata) {
+      const placeholder = setTimeout(this._endPlaceholder, longestPlaceholder);
+      this._cleanups.add(() => clearTimeout(placeholder));
+    }
+    void this.loadNote();
+  }
+
+  onClose(): void {
+    this._edited = null;
+    this._cleanups.run();
+  }
+
+  // --- The note
+
+  get subjectTag(): TagModel | null {
+    return this._tagsOf(TagCategory.subject)[0] ?? null;
+  }
+
+  get masteryTag(): TagModel | null {
+    return this._tagsOf(TagCategory.mastery)[0] ?? null;
+  }
+
+  get customTags(): readonly TagModel[] {
+    return this._tagsOf(TagCategory.custom);
+  }
+
+  /** Reads the note and follows it from then on. After a failure it can be called again. */
+  async loadNote(): Promise<void> {
+    this.isLoading = true;
+    try {
+      const note = await this.noteController.noteProvider.getNote(this._noteId!);
+      if (!this._page.isOpen) return;
+      if (!note) {
+        this._leave('找不到笔记');
+        return;
+      }
+      this._hold(note);
+      this._follow(note.id!);
+    } catch (error) {
+      log('加载笔记失败: ', error);
+      navigator.snackbar('错误', `加载笔记失败: ${(error as Error).message}`);
+    }
+    runInAction(() => {
+      this.isLoading = false;
+    });
+  }
+
+  toggleContentMaximized(): void {
+    this.isContentMaximized = !this.isContentMaximized;
+  }
+
+  /** Shows where the content ends and the supplements begin. */
+  scrollToContentBottom(): void {
+    const { current } = this.contentEnd;
+    if (!current) return;
+    current.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    registry.find(Haptics).tap('selection');
+  }
+
+  // --- Edit mode. Editors show exactly these values, also when one changes that the student has not touched.
+
+  get isEditing(): boolean {
+    return this._edited !== null;
+  }
+
+  get editedTitle(): string {
+    return this._edited?.title ?? '';
+  }
+
+  /** Markdown, or the document of a rich-text note as it is stored. */
+  get editedContent(): string {
+    return this._edited?.content ?? '';
+  }
+
+  get editedSummary(): string {
+    return this._edited?.summary ?? '';
+  }
+
+  get editedKeywords(): readonly string[] {
+    return this._edited?.keywords ?? [];
+  }
+
+  get editedTags(): readonly TagModel[] {
+    return this._edited?.tags ?? [];
+  }
+
+  /** Opens edit mode, or saves and leaves it. */
+  toggleEditingMode(): void {
+    if (this.isEditing) {
+      void this.saveChanges();
+    } else if (this.note) {
+      this._endPlaceholder();
+      this._edited = editedNoteOf(this.note);
+    }
+  }
+
+  cancelEditing(): void {
+    this._edited = null;
+    navigator.snackbar('已取消', '放弃所有修改', { position: 'bottom', duration: 1000 });
+  }
+
+  /**
+   * Stores what the student changed and leaves edit mode. Answers whether it is stored; after a failure, which has been
+   * shown, everything typed is still there.
+   */
+  async saveChanges(): Promise<boolean> {
+    if (!this._edited || this._isSaving) return false;
+    this._isSaving = true;
+    try {
+      // The student may go on typing while the note is being stored.
+      while (this._edited && Object.keys(changedFields(this.note!, this._edited)).length > 0) {
+        if (!(await this._store(this._edited))) return false;
+      }
+      runInAction(() => {
+        this._edited = null;
+      });
+      return true;
+    } finally {
+      this._isSaving = false;
+    }
+  }
+
+  /** What the rich-text editor hands back; answers as `saveChanges` does. */
+  saveDocument(document: readonly RichTextOperation[]): Promise<boolean> {
+    this.updateContent(JSON.stringify(document));
+    return this.saveChanges();
+  }
+
+  updateTitle(title: string): void {
+    this._edit({ title });
+  }
+
+  updateSummary(summary: string | null): void {
+    this._edit({ summary: summary || null });
+  }
+
+  updateContent(content: string): void {
+    this._edit({ content });
+  }
+
+  addKeyword(keyword: string): void {
+    if (keyword === '' || this.editedKeywords.includes(keyword)) return;
+    this._edit({ keywords: [...this.editedKeywords, keyword] });
+  }
+
+  removeKeyword(keyword: string): void {
+    this._edit({ keywords: this.editedKeywords.filter((other) => other !== keyword) });
+  }
+
+  addTag(tag: TagModel): void {
+    if (this.editedTags.some(({ id }) => id === tag.id)) return;
+    this._edit({ tags: [...this.editedTags, tag] });
+  }
+
+  removeTag(tag: TagModel): void {
+    this._edit({ tags: this.editedTags.filter(({ id }) => id !== tag.id) });
+  }
+
+  /** Has the stored text summed up. When edit mode has ended meanwhile, the summary is stored by itself. */
+  async generateSummary(): Promise<void> {
+    const { note } = this;
+    if (!note || this.isGeneratingSummary) return;
+    const text = textForModel(note);
+    if (text.trim() === '') {
+      navigator.snackbar('无法生成摘要', '笔记内容为空，请先添加内容', { position: 'bottom' });
+      return;
+    }
+    this.isGeneratingSummary = true;
+    try {
+      const summary = (await askModel(NotePromptTemplates.generateSummaryPrompt(text))).trim();
+      if (this.isEditing) this.updateSummary(summary);
+      else await this._change(note.id!, { summary });
+    } catch (error) {
+      log('摘要生成失败: ', error);
+      navigator.snackbar('摘要生成失败', `请稍后重试: ${(error as Error).message}`, failure);
+    } finally {
+      runInAction(() => {
+        this.isGeneratingSummary = false;
+      });
+    }
+  }
+
+  // --- Inside
+
+  private _tagsOf(category: TagCategory): readonly TagModel[] {
+    return this.note?.tags.filter((tag) => tag.category === category) ?? [];
+  }
+
+  private _follow(noteId: number): void {
+    this._cleanups.add(
+      this.noteController.onNote(noteId).subscribe((note) => {
+        if (note) this._hold(note);
+        else this._page.close();
+      }),
+    );
+    // A mark is announced sooner than the store can be read again.
+    this._cleanups.add(
+      MarkdownDocument.onContentUpdated.subscribe((updates) => {
+        const content = updates.get(noteId);
+        if (content !== undefined && this.note) this._hold(this.note.copyWith({ content }));
+      }),
+    );
+  }
+
+  /** Shows the stored note. What the student changed since `before` stays as it was typed. */
+  private _hold(note: NoteModel, before: EditedNote | null = this.note): void {
+    if (this._edited && before) this._edited = { ...editedNoteOf(note), ...changedFields(before, this._edited) };
+    this.note = note;
+    if (!note.isDraft) this._endPlaceholder();
+  }
+
+  private _edit(change: Partial<EditedNote>): void {
+    if (this._edited) this._edited = { ...this._edited, ...change };
+  }
+
+  private async _store(edited: EditedNote): Promise<boolean> {
+    const note = this.note!;
+    const noteId = note.id!;
+    const before = this.subjectTag;
+    const changes = changedFields(note, edited);
+    if (!(await this._change(noteId, changes))) return false;
+    // Read again, because the store settles the subject by rules of its own.
+    this._hold((await this.noteController.getNote(noteId)) ?? note.copyWith(changes), edited);
+    const { subjectTag } = this;
+    if (subjectTag && !subjectTag.equals(before)) {
+      await registry.find(NoteSupplementProvider).updateFlashcardsSubjectTagForNote(noteId, subjectTag.id!);
+    }
+    return true;
+  }
+
+  private _change(noteId: number, changes: Partial<EditedNote>): Promise<boolean> {
+    return this.noteController.changeNote(noteId, (stored) => stored.copyWith({ ...changes, updateTime: clock.now() }));
+  }
+
+  private _endPlaceholder(): void {
+    this.isGeneratingMetadata = false;
+  }
+
+  private _leave(message: string): void {
+    this._page.close();
+    navigator.snackbar('错误', message);
+  }
+}
+
+function textForModel({ format, content }: NoteModel): string {
+  if (format !== NoteFormat.richText) return content;
+  try {
+    return richTextToModelText(content);
+  } catch {
+    return content;
+  }
+}

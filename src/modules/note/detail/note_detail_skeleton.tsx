@@ -1,0 +1,42 @@
+import { Bone, SkeletonShimmer } from '@/widgets/skeleton_shimmer';
+import styles from './note_detail_skeleton.module.css';
+
+/** The outline of a note that is being read, or that the model is still finishing. */
+export function NoteDetailSkeleton() {
+  return (
+    <SkeletonShimmer>
+      <div className={styles.note}>
+        <Bone width="75%" height={28} />
+        <div className={styles.row}>
+          {[84, 108].map((width) => (
+            <Bone key={width} width={`${width}px`} height={24} radius={4} />
+          ))}
+        </div>
+        <div className={styles.row}>
+          {[64, 88, 56, 76].map((width) => (
+            <Bone key={width} width={`${width}px`} height={32} radius={10} />
+          ))}
+        </div>
+        <div className={styles.card}>
+          <Lines widths={[95, 100, 60]} />
+        </div>
+        <div className={styles.card}>
+          <Lines widths={[40, 100, 95, 70]} />
+          <Lines widths={[35, 100, 90, 100, 55]} />
+          <Lines widths={[45, 95, 100, 80]} />
+        </div>
+      </div>
+    </SkeletonShimmer>
+  );
+}
+
+function Lines({ widths }: { widths: readonly number[] }) {
+  return (
+    <div className={styles.lines}>
+      {widths.map((width, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change
+        <Bone key={index} width={`${width}%`} />
+      ))}
+    </div>
+  );
+}

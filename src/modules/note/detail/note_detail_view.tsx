@@ -1,0 +1,173 @@
+import Check from '@mui/icons-material/Check';
+import Close from '@mui/icons-material/Close';
+import CloudOff from '@mui/icons-material/CloudOff';
+import EditOutlined from '@mui/icons-material/EditOutlined';
+import Fullscreen from '@mui/icons-material/Fullscreen';
+import FullscreenExit from '@mui/icons-material/FullscreenExit';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { navigator, type PageDefinition } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteFormat, type NoteModel } from '@/models/note_model';
+import { AppPage } from '@/widgets/app_page';
+import { EmptyState } from '@/widgets/empty_state';
+import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_widget';
+import { useService } from '@/widgets/navigation/page_context';
+import { NoteController } from '../library/note_controller';
+import { EditableNoteContentWidget } from './editable_note_content_widget';
+import { EditableNoteKeywordsWidget } from './editable_note_keywords_widget';
+import { EditableNoteSummaryWidget } from './editable_note_summary_widget';
+import { EditableNoteTagsWidget } from './editable_note_tags_widget';
+import { EditableNoteTitleWidget } from './editable_note_title_widget';
+import { EditableRichTextWidget } from './editable_rich_text_widget';
+import { NoteDetailContentWidget } from './note_detail_content_widget';
+import { NoteDetailController } from './note_detail_controller';
+import {
+  NoteDetailKeywordsWidget,
+  NoteDetailSummaryWidget,
+  NoteDetailTagsWidget,
+  NoteDetailTitleWidget,
+} from './note_detail_sections';
+import { NoteDetailSkeleton } from './note_detail_skeleton';
+import styles from './note_detail_view.module.css';
+
+interface PartProps {
+  controller: NoteDetailController;
+}
+
+function NoteDetailView() {
+  const controller = useService(NoteDetailController);
+  return (
+    <AppPage
+      className={styles.page}
+      title={<Title controller={controller} />}
+      actions={<Actions controller={controller} />}
+      below={<EditingModeIndicator controller={controller} />}
+    >
+      <NoteBody controller={controller} />
+    </AppPage>
+  );
+}
+
+const Title = observer(({ controller }: PartProps) => (controller.isEditing ? '编辑' : '详情'));
+
+const EditingModeIndicator = observer(({ controller }: PartProps) => (
+  <div className={styles.indicator} data-editing={controller.isEditing || undefined} />
+));
+
+const Actions = observer(({ controller }: PartProps) => {
+  const { note, isEditing, isContentMaximized } = controller;
+  if (!note) return null;
+  if (isEditing) {
+    return (
+      <>
+        <Action label="保存" color="primary" onClick={controller.toggleEditingMode}>
+          <Check />
+        </Action>
+        <Action label="取消编辑" onClick={controller.cancelEditing}>
+          <Close />
+        </Action>
+      </>
+    );
+  }
+  return (
+    <>
+      <Action label={isContentMaximized ? '退出全屏' : '全屏显示内容'} onClick={controller.toggleContentMaximized}>
+        {isContentMaximized ? <FullscreenExit /> : <Fullscreen />}
+      </Action>
+      <Action label="编辑笔记" onClick={controller.toggleEditingMode}>
+        <EditOutlined />
+      </Action>
+    </>
+  );
+});
+
+interface ActionProps {
+  label: string;
+  color?: 'primary';
+  onClick: () => void;
+  children: ReactNode;
+}
+
+function Action({ label, color, onClick, children }: ActionProps) {
+  return (
+    <IconButton color={color ?? 'inherit'} aria-label={label} title={label} onClick={onClick}>
+      {children}
+    </IconButton>
+  );
+}
+
+const NoteBody = observer(({ controller }: PartProps) => {
+  const { note, isEditing, isContentMaximized, isGeneratingMetadata, isLoading } = controller;
+  if (!note && !isLoading) {
+    const retry = <Button onClick={controller.loadNote}>重试</Button>;
+    return (
+      <EmptyState icon={<CloudOff />} title="笔记没有读取成功" text="笔记仍保存在本机上，请再试一次。" action={retry} />
+    );
+  }
+  if (note && isEditing) return <Editors controller={controller} format={note.format} />;
+  if (note && isContentMaximized) return <MaximizedContent controller={controller} note={note} />;
+  if (!note || isGeneratingMetadata) {
+    return (
+      <div className={styles.sections}>
+        <NoteDetailSkeleton />
+      </div>
+    );
+  }
+  return <Sections controller={controller} note={note} />;
+});
+
+interface NotePartProps extends PartProps {
+  note: NoteModel;
+}
+
+const imagesOf = (note: NoteModel) => note.directAttachments.filter((attachment) => attachment.isImage);
+
+const searchKeyword = (keyword: string) => navigator.toNamed('/note/search', { arguments: { searchKeyword: keyword } });
+
+function Sections({ controller, note }: NotePartProps) {
+  return (
+    <div className={styles.sections}>
+      <NoteDetailTitleWidget note={note} />
+      <NoteDetailTagsWidget tags={note.tags} />
+      <NoteDetailKeywordsWidget keywords={note.keywords} onKeywordTap={searchKeyword} />
+      <NoteImageGalleryWidget attachments={imagesOf(note)} margin="0" />
+      <NoteDetailSummaryWidget summary={note.summary} />
+      <div className={styles.content}>
+        <NoteDetailContentWidget controller={controller} />
+      </div>
+      <div ref={controller.contentEnd} />
+    </div>
+  );
+}
+
+function MaximizedContent({ controller, note }: NotePartProps) {
+  return (
+    <>
+      <NoteImageGalleryWidget attachments={imagesOf(note)} isInset />
+      <NoteDetailContentWidget controller={controller} />
+    </>
+  );
+}
+
+function Editors({ controller, format }: PartProps & { format: NoteFormat }) {
+  const Content = format === NoteFormat.richText ? EditableRichTextWidget : EditableNoteContentWidget;
+  return (
+    <div className={styles.sections}>
+      <EditableNoteTitleWidget controller={controller} />
+      <EditableNoteTagsWidget controller={controller} />
+      <EditableNoteKeywordsWidget controller={controller} />
+      <EditableNoteSummaryWidget controller={controller} />
+      <Content controller={controller} />
+    </div>
+  );
+}
+
+export const page: PageDefinition = {
+  view: NoteDetailView,
+  binding: (handle) => {
+    registry.put(NoteDetailController, new NoteDetailController(registry.find(NoteController), handle));
+  },
+};

@@ -1,0 +1,104 @@
+import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
+import Expand from '@mui/icons-material/Expand';
+import HelpOutlineOutlined from '@mui/icons-material/HelpOutlineOutlined';
+import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
+import ShortText from '@mui/icons-material/ShortText';
+import TextFormat from '@mui/icons-material/TextFormat';
+import Button from '@mui/material/Button';
+import TextField from '@mui/material/TextField';
+import { useState } from 'react';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { DialogFrame } from '@/widgets/dialogs';
+import type { NoteAiAction } from './note_ai_prompts';
+import { type SheetChoice, SheetChoices } from './sheet_choices';
+
+export interface NoteAiRequest {
+  action: NoteAiAction;
+  /** May be empty. */
+  question?: string;
+}
+
+const needsSelection: readonly SheetChoice<NoteAiAction>[] = [
+  { value: 'explain', Icon: LightbulbOutlined, title: '解释所选内容', text: '获取概念说明或深入解析' },
+  { value: 'improve', Icon: TextFormat, title: '改进表达', text: '优化所选文本的语言表达' },
+  { value: 'expand', Icon: Expand, title: '拓展想法', text: '基于选中内容提供更多相关观点' },
+  { value: 'summarize', Icon: ShortText, title: '总结内容', text: '提炼所选文本的关键要点' },
+];
+const always = (hasSelection: boolean): readonly SheetChoice<NoteAiAction>[] => [
+  {
+    value: 'continue',
+    Icon: AutoAwesomeOutlined,
+    title: '继续写作',
+    text: hasSelection ? '接着所选内容继续写' : '从当前位置继续写作',
+  },
+  {
+    value: 'ask',
+    Icon: HelpOutlineOutlined,
+    title: '询问问题',
+    text: hasSelection ? '针对所选内容提问' : '输入问题获得答案',
+  },
+];
+
+/** Offers what the assistant can do. The sheet's result is undefined when the student wants none of it. */
+export function openNoteAiActionSheet(hasSelection: boolean): OverlayHandle<NoteAiRequest> {
+  return navigator.sheet<NoteAiRequest>((sheet) => <NoteAiActionSheet sheet={sheet} hasSelection={hasSelection} />, {
+    label: 'AI助手',
+  });
+}
+
+interface NoteAiActionSheetProps {
+  sheet: OverlayHandle<NoteAiRequest>;
+  hasSelection: boolean;
+}
+
+function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
+  const choose = async (action: NoteAiAction) => {
+    if (action !== 'ask') {
+      sheet.close({ action });
+      return;
+    }
+    const question = await navigator.dialog<string>((dialog) => <QuestionDialog dialog={dialog} />, {
+      label: '你的问题',
+    }).result;
+    if (question !== undefined) sheet.close({ action, question });
+  };
+  return (
+    <SheetChoices
+      icon={<AutoAwesomeOutlined />}
+      title="AI助手"
+      choices={[...(hasSelection ? needsSelection : []), ...always(hasSelection)]}
+      onChoose={choose}
+    />
+  );
+}
+
+function QuestionDialog({ dialog }: { dialog: OverlayHandle<string> }) {
+  const [question, setQuestion] = useState('');
+  return (
+    <DialogFrame
+      title="你的问题"
+      actions={
+        <>
+          <Button onClick={() => dialog.close()}>取消</Button>
+          <Button variant="contained" onClick={() => dialog.close(question.trim())}>
+            确定
+          </Button>
+        </>
+      }
+    >
+      针对所选内容提问
+      <TextField
+        autoFocus
+        fullWidth
+        multiline
+        minRows={4}
+        maxRows={6}
+        margin="dense"
+        placeholder="请输入你的问题..."
+        value={question}
+        onChange={(event) => setQuestion(event.target.value)}
+        slotProps={{ htmlInput: { 'aria-label': '你的问题' } }}
+      />
+    </DialogFrame>
+  );
+}

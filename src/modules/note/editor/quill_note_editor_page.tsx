@@ -1,0 +1,79 @@
+import Check from '@mui/icons-material/Check';
+import Redo from '@mui/icons-material/Redo';
+import Undo from '@mui/icons-material/Undo';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import type Quill from 'quill/core.js';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { AppPage } from '@/widgets/app_page';
+import { usePage } from '@/widgets/navigation/page_context';
+import { RichTextField } from '@/widgets/rich_text/rich_text_field';
+import { FormatToolbar } from './format_toolbar';
+import { NoteAiAssistant } from './note_ai_assistant';
+import type { RichTextEditorOptions } from './open_rich_text_editor';
+import { QuillNoteEditor } from './quill_note_editor';
+import styles from './quill_note_editor_page.module.css';
+
+export const QuillNoteEditorPage = observer(({ initialText = '', initialDelta, onSave }: RichTextEditorOptions) => {
+  const page = usePage();
+  const [content] = useState(initialDelta ?? [{ insert: `${initialText}\n` }]);
+  const [editor, setEditor] = useState<QuillNoteEditor | null>(null);
+  const assistant = useMemo(() => editor && new NoteAiAssistant(editor, page), [editor, page]);
+  const attach = useCallback(
+    (quill: Quill) => {
+      const editor = new QuillNoteEditor(quill, page, onSave);
+      setEditor(editor);
+      return () => editor.close();
+    },
+    [page, onSave],
+  );
+  useEffect(() => editor?.quill.focus(), [editor]);
+
+  return (
+    <AppPage
+      className={styles.page}
+      title={`编辑 (${editor?.characterCount ?? 0}字)`}
+      actions={editor && <Actions editor={editor} />}
+      footer={editor && <FormatToolbar editor={editor} onAskAi={() => void assistant!.showAiActionSheet()} />}
+    >
+      <div className={styles.content}>
+        <RichTextField
+          ref={attach}
+          content={content}
+          isReadOnly={editor?.isSaving}
+          placeholder="写点什么..."
+          className={styles.field}
+        />
+      </div>
+    </AppPage>
+  );
+});
+
+const Actions = observer(({ editor }: { editor: QuillNoteEditor }) => {
+  const { history } = editor.quill;
+  return (
+    <div
+      onMouseDown={(event) => {
+        event.preventDefault();
+        editor.endComposition();
+      }}
+    >
+      <IconButton color="inherit" aria-label="撤销" title="撤销" onClick={() => history.undo()}>
+        <Undo />
+      </IconButton>
+      <IconButton color="inherit" aria-label="重做" title="重做" onClick={() => history.redo()}>
+        <Redo />
+      </IconButton>
+      <Button
+        variant="contained"
+        size="small"
+        startIcon={<Check />}
+        loading={editor.isSaving}
+        onClick={() => void editor.save()}
+      >
+        保存
+      </Button>
+    </div>
+  );
+});

@@ -1,0 +1,232 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { EventService } from '@/core/event_service';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { NoteGroupProvider } from '@/data/group/note_group_provider';
+import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
+import type { NoteModel } from '@/models/note_model';
+import { confirm } from '@/widgets/dialogs';
+import type { NoteController } from '../library/note_controller';
+
+/**
+ * Owns the student's note groups. Note ids are decimal text here, as in the store of groups. Writes tell the student of
+ * their failures and answer whether they succeeded; nothing here throws.
+ */
+export class NoteGroupController {
+  /** By name. Follows every write of the store. */
+  groupsWithStats: readonly NoteGroupWithStats[] = [];
+  /** The group that the note list is narrowed to. */
+  selectedGroup: NoteGroup | null = null;
+  /** The notes of the group loaded last. */
+  notesInGroup: readonly NoteModel[] = [];
+  searchQuery = '';
+  private _runningLoads = 0;
+  private _chosenNoteIds: readonly string[] | null = null;
+  private readonly _events = registry.find(EventService);
+  private readonly _cleanups = new Cleanups();
+
+  constructor(
+    readonly noteController: Pick<NoteController, 'noteProvider' | 'selectedNotes'>,
+    readonly groupProvider: NoteGroupProvider,
+  ) {
+    makeAutoObservable<this, '_chosenNoteIds' | '_events' | '_cleanups'>(
+      this,
+      {
+        noteController: false,
+        groupProvider: false,
+        groupsWithStats: observableRef,
+        selectedGroup: observableRef,
+        notesInGroup: observableRef,
+        getGroupStats: false,
+        _chosenNoteIds: observableRef,
+        _events: false,
+        _cleanups: false,
+      },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    log('初始化NoteGroupController...');
+    this._cleanups.add(this.groupProvider.createUpdateStream(this._readGroups).subscribe());
+    this._cleanups.add(this._events.onNoteDeletedStream.subscribe((noteId) => this._dropNotes([String(noteId)])));
+  }
+
+  onClose(): void {
+    this._cleanups.run();
+  }
+
+  get isLoading(): boolean {
+    return this._runningLoads > 0;
+  }
+
+  get groups(): readonly NoteGroup[] {
+    return this.groupsWithStats.map(({ group }) => group);
+  }
+
+  /** The groups whose name or description holds the search text. */
+  get filteredGroups(): readonly NoteGroup[] {
+    const query = this.searchQuery.trim().toLowerCase();
+    return this.groups.filter(({ name, description }) =>
+      [name, description ?? ''].some((text) => text.toLowerCase().includes(query)),
+    );
+  }
+
+  /** The notes that `addSelectedNotesToGroup` adds: those selected in the library, unless others were chosen. */
+  get selectedNoteIds(): readonly string[] {
+    return (
+      this._chosenNoteIds ?? this.noteController.selectedNotes.flatMap(({ id }) => (id === null ? [] : String(id)))
+    );
+  }
+
+  /** Puts these notes in the place of the library's selection, until it is called with null. */
+  chooseNotes(noteIds: readonly string[] | null): void {
+    this._chosenNoteIds = noteIds;
+  }
+
+  setSearchQuery(query: string): void {
+    this.searchQuery = query;
+  }
+
+  getGroupStats(groupId: string): NoteGroupWithStats | null {
+    return this.groupsWithStats.find(({ group }) => group.id === groupId) ?? null;
+  }
+
+  loadGroupsWithStats(): Promise<void> {
+    return this._showLoading(this._readGroups);
+  }
+
+  loadNotesInGroup(groupId: string): Promise<void> {
+    return this._showLoading(async () => {
+      const noteIds = await this.groupProvider.getNoteIdsInGroup(groupId);
+      const notes = await this.noteController.noteProvider.getNotesByIds(noteIds.map(Number)).catch((error) => {
+        log('加载分组笔记失败: ', error);
+        return [];
+      });
+      runInAction(() => {
+        this.notesInGroup = notes;
+      });
+    });
+  }
+
+  /**
+   * Gives the new group, or null when none was stored. While notes are selected, the student is asked whether they go
+   * into it; `addNotes` runs only when they do.
+   */
+  async createGroup(
+    name: string,
+    color: number,
+    addNotes: (group: NoteGroup) => unknown = (group) => this.addSelectedNotesToGroup(group.id!),
+  ): Promise<NoteGroup | null> {
+    if (name === '') {
+      navigator.snackbar('错误', '分组名称不能为空');
+      return null;
+    }
+    const id = crypto.randomUUID();
+    const group = new NoteGroup(name, { id, color });
+    if (!(await this._write('创建分组失败', () => this.groupProvider.createGroup(group)))) return null;
+    // The store may have added a number to the name.
+    const stored = this.getGroupStats(id)?.group ?? group;
+    const count = this.selectedNoteIds.length;
+    const text = `是否将选中的${count}条笔记添加到「${name}」分组?`;
+    if (count > 0 && (await confirm({ title: '添加到新分组', text, dismissible: false }))) await addNotes(stored);
+    navigator.snackbar('成功', `已创建分组「${name}」`);
+    return stored;
+  }
+
+  async updateGroup(group: NoteGroup): Promise<boolean> {
+    const changed = group.copyWith({ updatedAt: clock.now() });
+    if (!(await this._write('更新分组失败', () => this.groupProvider.updateGroup(changed)))) return false;
+    navigator.snackbar('成功', `已更新分组「${group.name}」`);
+    return true;
+  }
+
+  /** The notes themselves stay. */
+  async deleteGroup(groupId: string): Promise<boolean> {
+    const name = this.getGroupStats(groupId)?.group.name;
+    if (name === undefined) return false;
+    if (!(await this._write('删除分组失败', () => this.groupProvider.deleteGroup(groupId)))) return false;
+    runInAction(() => {
+      if (this.selectedGroup?.id === groupId) this.selectedGroup = null;
+    });
+    navigator.snackbar('成功', `已删除分组「${name}」`);
+    return true;
+  }
+
+  /** Shows no message when it succeeds; the caller knows what to say. */
+  async addSelectedNotesToGroup(groupId: string, noteIds = this.selectedNoteIds): Promise<boolean> {
+    if (noteIds.length === 0) {
+      navigator.snackbar('提示', '请先选择需要添加到分组的笔记');
+      return false;
+    }
+    const add = () => this.groupProvider.addNotesToGroup(noteIds, groupId);
+    if (!(await this._write('添加笔记到分组失败', add))) return false;
+    this._events.onNotesAddedToGroup(noteIds, groupId);
+    if (this.selectedGroup?.id === groupId) void this.loadNotesInGroup(groupId);
+    return true;
+  }
+
+  removeNoteFromGroup(noteId: string, groupId: string): Promise<boolean> {
+    return this._removeNotes([noteId], groupId, '从分组中移除笔记失败');
+  }
+
+  async removeNotesFromGroup(noteIds: readonly string[], groupId: string): Promise<boolean> {
+    if (noteIds.length === 0) return true;
+    if (!(await this._removeNotes(noteIds, groupId, '批量从分组中移除笔记失败'))) return false;
+    navigator.snackbar('成功', `已从分组中移除 ${noteIds.length} 条笔记`);
+    return true;
+  }
+
+  getGroupsForNote(noteId: string): Promise<NoteGroup[]> {
+    return this.groupProvider.getGroupsForNote(noteId);
+  }
+
+  async isNoteInGroup(noteId: string, groupId: string): Promise<boolean> {
+    return (await this.getGroupsForNote(noteId)).some((group) => group.id === groupId);
+  }
+
+  private async _removeNotes(noteIds: readonly string[], groupId: string, failure: string): Promise<boolean> {
+    if (!(await this._write(failure, () => this.groupProvider.removeNotesFromGroup(noteIds, groupId)))) return false;
+    for (const noteId of noteIds) this._events.onNoteRemovedFromGroup(noteId, groupId);
+    if (this.selectedGroup?.id === groupId) this._dropNotes(noteIds);
+    return true;
+  }
+
+  private _dropNotes(noteIds: readonly string[]): void {
+    this.notesInGroup = this.notesInGroup.filter(({ id }) => !noteIds.includes(String(id)));
+  }
+
+  /** The groups are current again when it returns. */
+  private async _write(failure: string, write: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await write();
+    } catch (error) {
+      log(`${failure}: `, error);
+      navigator.snackbar('错误', `${failure}: ${(error as Error).message}`, { tone: 'error' });
+      return false;
+    }
+    await this._readGroups();
+    return true;
+  }
+
+  /** After a failure the groups stay as they were. */
+  private async _readGroups(): Promise<void> {
+    try {
+      const groups = await this.groupProvider.getGroupsWithStats();
+      runInAction(() => {
+        this.groupsWithStats = groups;
+      });
+    } catch (error) {
+      log('加载分组失败: ', error);
+    }
+  }
+
+  private async _showLoading(load: () => Promise<void>): Promise<void> {
+    this._runningLoads++;
+    await load();
+    runInAction(() => this._runningLoads--);
+  }
+}

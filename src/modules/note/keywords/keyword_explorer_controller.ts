@@ -1,0 +1,106 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { calculateKeywordPairsFromData, type KeywordPair } from '@/models/keyword_pairs';
+import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
+import { readKeywords } from '@/models/note_model';
+import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
+import type { NoteController } from '../library/note_controller';
+
+export type CorrelationSortMode = 'correlation' | 'coOccurrence';
+
+const nextLayout = { wrap: 'grid', grid: 'radial', radial: 'wrap' } as const;
+
+/** The keywords of all notes as a cloud, a ranking and pairs, and those that the student collects among them. */
+export class KeywordExplorerController {
+  isLoading = false;
+  keywordFrequencies: readonly KeywordFrequency[] = [];
+  keywordPairs: readonly KeywordPair[] = [];
+  /** In the order tapped. */
+  selectedKeywords: readonly string[] = [];
+  currentLayout: TagCloudLayout = 'wrap';
+  correlationSortMode: CorrelationSortMode = 'correlation';
+
+  constructor(private readonly _library: Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>) {
+    makeAutoObservable<this, '_library'>(
+      this,
+      {
+        keywordFrequencies: observableRef,
+        keywordPairs: observableRef,
+        selectedKeywords: observableRef,
+        _library: false,
+      },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    void this.loadKeywordData();
+  }
+
+  /** The most frequent first. */
+  get ranking(): readonly KeywordFrequency[] {
+    return this.keywordFrequencies.toSorted((a, b) => b.count - a.count);
+  }
+
+  get sortedPairs(): readonly KeywordPair[] {
+    if (this.correlationSortMode === 'correlation') {
+      return this.keywordPairs.toSorted((a, b) => b.correlation - a.correlation);
+    }
+    return this.keywordPairs.toSorted((a, b) => b.coOccurrenceCount - a.coOccurrenceCount);
+  }
+
+  generateTagCloudItems(): TagCloudItem[] {
+    return generateTagCloudItems(this.keywordFrequencies, this.toggleKeyword, this.selectedKeywords);
+  }
+
+  /** After a failure everything stays as it was. */
+  async loadKeywordData(): Promise<void> {
+    if (this.isLoading) return;
+    this.isLoading = true;
+    const { noteProvider } = this._library;
+    try {
+      const stats = await noteProvider.getNoteStatsByKeywords();
+      const rows = await noteProvider.getNotesKeywordData();
+      const notes = rows.map((row) => ({
+        id: row.id as number,
+        title: row.title as string,
+        keywords: readKeywords(row),
+      }));
+      const pairs = calculateKeywordPairsFromData(notes);
+      runInAction(() => {
+        this.keywordFrequencies = Array.from(stats, ([keyword, count]) => ({ keyword, count }));
+        this.keywordPairs = pairs;
+      });
+    } catch (error) {
+      log('加载关键词数据失败: ', error);
+    }
+    runInAction(() => {
+      this.isLoading = false;
+    });
+  }
+
+  toggleKeyword(keyword: string): void {
+    const others = this.selectedKeywords.filter((other) => other !== keyword);
+    this.selectedKeywords = others.length < this.selectedKeywords.length ? others : [...others, keyword];
+  }
+
+  clearSelectedKeywords(): void {
+    this.selectedKeywords = [];
+  }
+
+  setCorrelationSortMode(mode: CorrelationSortMode): void {
+    this.correlationSortMode = mode;
+  }
+
+  cycleLayout(): void {
+    this.currentLayout = nextLayout[this.currentLayout];
+  }
+
+  /** Makes the selection the library's keyword filter; answers whether the notes could be read with it. */
+  async applySelectedKeywordsToNoteController(): Promise<boolean> {
+    if (await this._library.applyKeywordFilter(this.selectedKeywords)) return true;
+    navigator.snackbar('错误', '应用筛选条件失败', { tone: 'error' });
+    return false;
+  }
+}

@@ -1,0 +1,162 @@
+import BubbleChart from '@mui/icons-material/BubbleChart';
+import Cancel from '@mui/icons-material/Cancel';
+import GridView from '@mui/icons-material/GridView';
+import Insights from '@mui/icons-material/Insights';
+import RadioButtonChecked from '@mui/icons-material/RadioButtonChecked';
+import Refresh from '@mui/icons-material/Refresh';
+import SellOutlined from '@mui/icons-material/SellOutlined';
+import WrapText from '@mui/icons-material/WrapText';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import Tab from '@mui/material/Tab';
+import Tabs from '@mui/material/Tabs';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { PageDefinition } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { SwipePager } from '@/modules/account/swipe_pager';
+import { AppPage } from '@/widgets/app_page';
+import { EmptyState } from '@/widgets/empty_state';
+import { LoadingState } from '@/widgets/loading_state';
+import { usePage, useService } from '@/widgets/navigation/page_context';
+import { TagCloud } from '@/widgets/tag_cloud/tag_cloud';
+import { NoteController } from '../library/note_controller';
+import { KeywordExplorerController } from './keyword_explorer_controller';
+import styles from './keyword_explorer_view.module.css';
+import { KeywordPairList } from './keyword_pair_list';
+import { KeywordRanking } from './keyword_ranking';
+
+export const page: PageDefinition = {
+  binding: () => {
+    registry.put(KeywordExplorerController, new KeywordExplorerController(registry.find(NoteController)));
+  },
+  view: KeywordExplorerView,
+};
+
+const tabs = ['关键词云', '频率分布', '关键词关联'];
+
+function KeywordExplorerView() {
+  const controller = useService(KeywordExplorerController);
+  const [tab, setTab] = useState(0);
+  return (
+    <AppPage
+      isFixed
+      title="关键词探索"
+      actions={<LayoutButton controller={controller} />}
+      below={
+        <Tabs className={styles.tabs} variant="fullWidth" value={tab} onChange={(_, next) => setTab(next)}>
+          {tabs.map((label) => (
+            <Tab key={label} label={label} />
+          ))}
+        </Tabs>
+      }
+      footer={<Selection controller={controller} />}
+    >
+      <Content controller={controller} tab={tab} onTab={setTab} />
+    </AppPage>
+  );
+}
+
+/** Shows the layout that it leads to. */
+const LayoutButton = observer(({ controller }: { controller: KeywordExplorerController }) => (
+  <IconButton color="inherit" aria-label="更改布局" title="更改布局" onClick={controller.cycleLayout}>
+    {{ wrap: <GridView />, grid: <RadioButtonChecked />, radial: <WrapText /> }[controller.currentLayout]}
+  </IconButton>
+));
+
+interface ContentProps {
+  controller: KeywordExplorerController;
+  tab: number;
+  onTab: (tab: number) => void;
+}
+
+const Content = observer(({ controller, tab, onTab }: ContentProps) => {
+  const { isLoading, keywordFrequencies, keywordPairs } = controller;
+  if (isLoading) return <LoadingState />;
+  const nothing = (icon: ReactNode, title: string, text: string) => (
+    <EmptyState
+      icon={icon}
+      title={title}
+      text={text}
+      action={
+        <Button startIcon={<Refresh />} onClick={controller.loadKeywordData}>
+          刷新
+        </Button>
+      }
+    />
+  );
+  const hasKeywords = keywordFrequencies.length > 0;
+  return (
+    <SwipePager index={tab} onChanged={onTab}>
+      {hasKeywords ? (
+        <Cloud controller={controller} />
+      ) : (
+        nothing(<SellOutlined />, '没有足够的关键词数据', '请先创建一些带有关键词标签的笔记')
+      )}
+      {hasKeywords ? (
+        <KeywordRanking controller={controller} />
+      ) : (
+        nothing(<Insights />, '没有足够的关键词数据', '需要有更多的笔记和关键词才能进行分析')
+      )}
+      {keywordPairs.length > 0 ? (
+        <KeywordPairList controller={controller} />
+      ) : (
+        nothing(<BubbleChart />, '没有足够的关联数据', '需要更多笔记来生成关联数据')
+      )}
+    </SwipePager>
+  );
+});
+
+const Cloud = observer(({ controller }: { controller: KeywordExplorerController }) => (
+  <div className={styles.cloud}>
+    <TagCloud
+      items={controller.generateTagCloudItems()}
+      layout={controller.currentLayout}
+      minFontSize={14}
+      maxFontSize={30}
+      spacing={12}
+      runSpacing={12}
+    />
+  </div>
+));
+
+/** Stands below the keywords: above them it would push them away from the finger. */
+const Selection = observer(({ controller }: { controller: KeywordExplorerController }) => {
+  const page = usePage();
+  const chips = useRef<HTMLDivElement>(null);
+  const { selectedKeywords } = controller;
+  const count = selectedKeywords.length;
+  useEffect(() => {
+    if (count > 0) chips.current?.lastElementChild?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  }, [count]);
+  if (count === 0) return null;
+  const apply = async () => {
+    if (await controller.applySelectedKeywordsToNoteController()) page.close();
+  };
+  return (
+    <div className={styles.selection}>
+      <div className={styles.chosen}>
+        已选关键词:
+        <div ref={chips} className={styles.chips}>
+          {selectedKeywords.map((keyword) => (
+            <button
+              key={keyword}
+              type="button"
+              aria-label={`移除 ${keyword}`}
+              onClick={() => controller.toggleKeyword(keyword)}
+            >
+              <span>{keyword}</span>
+              <Cancel />
+            </button>
+          ))}
+        </div>
+      </div>
+      <div className={styles.actions}>
+        <Button onClick={controller.clearSelectedKeywords}>清除全部</Button>
+        <Button variant="contained" onClick={() => void apply()}>
+          筛选笔记
+        </Button>
+      </div>
+    </div>
+  );
+});

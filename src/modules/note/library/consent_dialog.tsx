@@ -1,0 +1,70 @@
+import { log } from '@/base/log';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { DocumentService } from '@/modules/about/document_service';
+import { AppLifecycle } from '@/platform/app_lifecycle';
+import { Preferences } from '@/platform/preferences';
+import styles from './consent_dialog.module.css';
+
+const agreedKey = 'agreed_privacy_policy';
+const delay = 200;
+
+let shown: OverlayHandle | null = null;
+
+/** Asks for consent until it is given, in one dialog at a time. */
+export function askForConsent(): void {
+  if (shown?.isOpen || registry.find(Preferences).getBool(agreedKey)) return;
+  shown = navigator.dialog((dialog) => <ConsentDialog dialog={dialog} />, {
+    dismissible: false,
+    label: '用户服务协议与隐私政策',
+  });
+}
+
+function ConsentDialog({ dialog }: { dialog: OverlayHandle }) {
+  const agree = () => {
+    try {
+      registry.find(Preferences).setBool(agreedKey, true);
+    } catch (error) {
+      log('保存同意状态失败: ', error);
+    }
+    dialog.close();
+  };
+  const leave = () => {
+    dialog.close();
+    setTimeout(() => registry.find(AppLifecycle).close(), delay);
+  };
+  return (
+    <div className={styles.card}>
+      <h2>晴窗手帐欢迎你！</h2>
+      <p>
+        按照相关法律法规，我们制定了
+        <button
+          type="button"
+          className={styles.link}
+          onClick={() => registry.find(DocumentService).showTermsOfService()}
+        >
+          《晴窗手帐用户服务协议》
+        </button>
+        和
+        <button
+          type="button"
+          className={styles.link}
+          onClick={() => registry.find(DocumentService).showPrivacyPolicy()}
+        >
+          《晴窗手帐隐私政策》
+        </button>
+        ，以便帮助你了解：我们如何收集、使用、及存储个人信息，以及你享有的相关权利。请你在开始使用我们的服务前，务必仔细阅读上述协议内容，尤其是加粗等标志性内容。
+        <br />
+        我们将严格按照上述协议为你提供服务，保护你的信息安全。
+      </p>
+      <div className={styles.actions}>
+        <button type="button" onClick={leave}>
+          不同意并退出
+        </button>
+        <button type="button" className={styles.agree} onClick={agree}>
+          同意
+        </button>
+      </div>
+    </div>
+  );
+}

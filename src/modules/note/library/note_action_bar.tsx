@@ -1,0 +1,109 @@
+import Close from '@mui/icons-material/Close';
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import Favorite from '@mui/icons-material/Favorite';
+import FavoriteBorder from '@mui/icons-material/FavoriteBorder';
+import FilterAltOutlined from '@mui/icons-material/FilterAltOutlined';
+import FolderOutlined from '@mui/icons-material/FolderOutlined';
+import MoreVert from '@mui/icons-material/MoreVert';
+import School from '@mui/icons-material/School';
+import Search from '@mui/icons-material/Search';
+import SelectAll from '@mui/icons-material/SelectAll';
+import Sort from '@mui/icons-material/Sort';
+import IconButton from '@mui/material/IconButton';
+import ListItemIcon from '@mui/material/ListItemIcon';
+import Menu from '@mui/material/Menu';
+import MenuItem from '@mui/material/MenuItem';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import { navigator } from '@/core/navigator';
+import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
+import { showGroupManagement, showGroupSelection } from './library_sheets';
+import { showMasteryFilterDialog } from './mastery_filter_dialog';
+import type { NoteController } from './note_controller';
+import { deleteSelection, toggleFavoriteOfSelection } from './selection_actions';
+import { SortOptionsDialog } from './sort_options_dialog';
+
+/** What can be done with the library or, as long as notes are selected, with these. */
+export const NoteActionBar = observer(({ controller }: { controller: NoteController }) =>
+  controller.isSelecting ? <SelectionActions controller={controller} /> : <LibraryActions controller={controller} />,
+);
+
+function SelectionActions({ controller }: { controller: NoteController }) {
+  return (
+    <>
+      <Action label="添加到分组" icon={<FolderOutlined />} onTap={() => showGroupSelection(controller)} />
+      <Action label="删除所选" icon={<DeleteOutlined />} onTap={() => void deleteSelection(controller)} />
+      <Action
+        label="收藏/取消收藏"
+        icon={<FavoriteBorder />}
+        onTap={() => void toggleFavoriteOfSelection(controller)}
+      />
+      <Action label="取消选择" icon={<Close />} onTap={controller.clearSelection} />
+    </>
+  );
+}
+
+function Action({ label, icon, onTap }: { label: string; icon: ReactNode; onTap: () => void }) {
+  return (
+    <IconButton color="primary" aria-label={label} title={label} onClick={onTap}>
+      {icon}
+    </IconButton>
+  );
+}
+
+const LibraryActions = observer(({ controller }: { controller: NoteController }) => {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const { showFavoritesOnly } = controller;
+  const entries = [
+    { text: '排序', icon: <Sort />, onTap: () => showSortDialog(controller) },
+    { text: '多选模式', icon: <SelectAll />, onTap: controller.toggleAllNotes },
+    { text: '关键词筛选', icon: <FilterAltOutlined />, onTap: () => showKeywordFilterSheet(controller) },
+    { text: '掌握程度筛选', icon: <School />, onTap: () => showMasteryFilterDialog(controller) },
+    {
+      text: showFavoritesOnly ? '所有笔记' : '仅显示收藏',
+      icon: showFavoritesOnly ? <Favorite /> : <FavoriteBorder />,
+      onTap: controller.toggleFavoriteFilter,
+    },
+  ];
+  return (
+    <>
+      <IconButton color="inherit" aria-label="分组管理" title="分组管理" onClick={showGroupManagement}>
+        <FolderOutlined />
+      </IconButton>
+      <IconButton
+        color="inherit"
+        aria-label="搜索笔记"
+        title="搜索笔记"
+        onClick={() => navigator.toNamed('/note/search')}
+      >
+        <Search />
+      </IconButton>
+      <IconButton
+        color="inherit"
+        aria-label="更多"
+        aria-haspopup="menu"
+        onClick={(event) => setAnchor(event.currentTarget)}
+      >
+        <MoreVert />
+      </IconButton>
+      <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
+        {entries.map(({ text, icon, onTap }) => (
+          <MenuItem
+            key={text}
+            onClick={() => {
+              setAnchor(null);
+              onTap();
+            }}
+          >
+            <ListItemIcon>{icon}</ListItemIcon>
+            {text}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+});
+
+function showSortDialog(controller: NoteController): void {
+  navigator.dialog((dialog) => <SortOptionsDialog controller={controller} dialog={dialog} />, { label: '排序方式' });
+}

@@ -1,0 +1,157 @@
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { EventService } from '@/core/event_service';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteGroupProvider } from '@/data/group/note_group_provider';
+import type { NoteAttachmentService } from '@/data/note/note_attachment_service';
+import type { NoteProvider } from '@/data/note/note_provider';
+import { ReviewService } from '@/data/review/review_service';
+import type { NoteModel } from '@/models/note_model';
+import type { LibraryTags } from './library_tags';
+import type { NotePages } from './note_pages';
+import type { NoteSelection } from './note_selection';
+
+/** What can be done with single notes and with the selection. The list shows the outcome at once. */
+export class NoteActions {
+  constructor(
+    private readonly _notes: NoteProvider,
+    private readonly _attachments: NoteAttachmentService,
+    private readonly _pages: NotePages,
+    private readonly _selection: NoteSelection,
+    private readonly _tags: LibraryTags,
+  ) {}
+
+  async get(noteId: number): Promise<NoteModel | null> {
+    try {
+      return await this._notes.getNote(noteId);
+    } catch (error) {
+      log('获取笔记失败：', error);
+      return null;
+    }
+  }
+
+  /** Answers whether the note is stored; a failure has been shown then. */
+  save(note: NoteModel): Promise<boolean> {
+    return this._store(() => this._notes.saveNote(note));
+  }
+
+  /** Changes fields of the stored note, whatever was saved since the caller read it; answers as `save` does. */
+  change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
+    return this._store(async () => {
+      if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
+    });
+  }
+
+  /** The new value is the opposite of what the student saw on the card. */
+  async toggleFlag(note: NoteModel, flag: 'isFavorite' | 'isArchived'): Promise<boolean> {
+    if (note.id === null) return false;
+    return this.change(note.id, (stored) => stored.copyWith({ [flag]: !note[flag], updateTime: clock.now() }));
+  }
+
+  async saveWithAttachments(note: NoteModel): Promise<number | null> {
+    const noteId = await this._attachments.saveNoteWithAttachments(note);
+    await this._reload();
+    return noteId;
+  }
+
+  async togglePinned(note: NoteModel): Promise<void> {
+    if (note.id === null) return;
+    const changed = note.copyWith({ isPinned: !note.isPinned, updateTime: clock.now() });
+    try {
+      await this._notes.updateNotePinned(note.id, changed.isPinned);
+    } catch (error) {
+      log('切换笔记置顶状态失败: ', error);
+      throw error;
+    }
+    this._pages.replace(changed);
+    this._selection.update([changed]);
+  }
+
+  /** Fails only when the note is still there. */
+  async delete(noteId: number): Promise<void> {
+    await this._deleteStored(noteId);
+    await this._forget([noteId]);
+    registry.find(EventService).onNoteDeleted(noteId);
+  }
+
+  /** Stops at the first note that can't be deleted. */
+  async deleteAll(notes: readonly NoteModel[]): Promise<void> {
+    const deleted: number[] = [];
+    try {
+      for (const { id } of notes) {
+        if (id === null) continue;
+        await this._deleteStored(id);
+        deleted.push(id);
+      }
+    } catch (error) {
+      log('删除选定的笔记失败：', error);
+      navigator.snackbar('删除失败', `无法删除笔记: ${(error as Error).message}`, { position: 'bottom' });
+    }
+    await this._forget(deleted);
+  }
+
+  /** Notes of an earlier run that ended before they were finished would stay hidden for ever. */
+  async finishDrafts(): Promise<void> {
+    await attempt('完成遗留草稿失败: ', async () => {
+      for (const { id } of await this._notes.getDrafts()) {
+        const finish = () => this._notes.updateNote(id!, (note) => note.copyWith({ isDraft: false }));
+        await attempt('完成遗留草稿失败: ', finish);
+      }
+    });
+  }
+
+  /** Links in groups to notes that are gone. They are told apart only when the notes could be read. */
+  async clearLostGroupLinks(): Promise<void> {
+    await attempt('清理失效的分组关联失败: ', async () => {
+      const groups = registry.find(NoteGroupProvider);
+      const existing = new Set((await this._notes.getNotesKeywordData()).map((row) => row.id));
+      if (existing.size === 0) return;
+      await groups.removeNotesFromAllGroups((await groups.getGroupedNoteIds()).filter((id) => !existing.has(id)));
+    });
+  }
+
+  private async _store(write: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await write();
+    } catch (error) {
+      log('保存笔记失败：', error);
+      navigator.snackbar('错误', `保存笔记失败：${(error as Error).message}`, { position: 'bottom', tone: 'error' });
+      return false;
+    }
+    await this._reload();
+    return true;
+  }
+
+  private async _reload(): Promise<void> {
+    await this._pages.load('again');
+    await this._tags.updateNoteCounts();
+  }
+
+  private async _deleteStored(noteId: number): Promise<void> {
+    if (await this._notes.deleteNote(noteId)) return;
+    const error = new Error('笔记未能从本机删除');
+    log('删除笔记失败：', error);
+    throw error;
+  }
+
+  /** The notes are gone whatever happens here, so a failure is only logged. */
+  private async _forget(noteIds: readonly number[]): Promise<void> {
+    if (noteIds.length === 0) return;
+    this._pages.remove(new Set(noteIds));
+    this._selection.remove(noteIds);
+    void this._reload();
+    for (const noteId of noteIds) {
+      await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(noteId));
+    }
+    await attempt('移出分组失败: ', () => registry.find(NoteGroupProvider).removeNotesFromAllGroups(noteIds));
+  }
+}
+
+async function attempt(failure: string, step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    log(failure, error);
+  }
+}

@@ -1,0 +1,138 @@
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties } from 'react';
+import { registry } from '@/core/registry';
+import { ReviewService } from '@/data/review/review_service';
+import type { NoteGroup } from '@/models/note_group';
+import type { NoteModel } from '@/models/note_model';
+import { TagCategory } from '@/models/tag_model';
+import { cardIcons } from './card_icons';
+import { GroupActionButton } from './group_action_button';
+import styles from './note_card.module.css';
+import { previewOf, searchPreviewOf } from './note_preview';
+import { describeReview, formatUpdateTime } from './note_times';
+import { pressHandlers } from './press_handlers';
+import { tagColor } from './tag_colors';
+
+export interface NoteCardProps {
+  note: NoteModel;
+  onTap: () => void;
+  onLongPress: () => void;
+  isSelected?: boolean;
+  /** A selection is in progress, so every card shows its circle. */
+  isSelectionMode?: boolean;
+  isGridView?: boolean;
+  isSearchResult?: boolean;
+  /** What the search looks for, marked in the preview. */
+  searchTerms?: readonly string[];
+  /** The group that the search was opened to fill. */
+  targetGroup?: NoteGroup;
+}
+
+/** A note in a list, a grid or among search results. Made of plain elements, because lists are long. */
+export function NoteCard(props: NoteCardProps) {
+  const { note, onTap, onLongPress, isSelected, isSelectionMode, isGridView, isSearchResult, targetGroup } = props;
+  const hasMenu = !isGridView && !isSelectionMode && !targetGroup;
+  const classes = [
+    styles.card,
+    isGridView && styles.grid,
+    isSearchResult && styles.found,
+    isSelected && (isSelectionMode ? styles.selected : styles.marked),
+  ];
+  return (
+    <article className={classes.filter(Boolean).join(' ')} {...pressHandlers(onTap, onLongPress)}>
+      <div className={hasMenu ? `${styles.head} ${styles.withMenu}` : styles.head}>
+        {isSelectionMode && (
+          <span className={isSelected ? `${styles.circle} ${styles.checked}` : styles.circle}>
+            {isSelected && cardIcons.check}
+          </span>
+        )}
+        <h3 className={styles.title}>
+          <button type="button" aria-pressed={isSelectionMode ? isSelected : undefined}>
+            {note.title}
+          </button>
+        </h3>
+      </div>
+      {!isGridView && !isSearchResult && <Keywords keywords={note.keywords} />}
+      <Preview {...props} />
+      {!isGridView && <Tags note={note} />}
+      <Foot note={note} isGridView={isGridView} />
+      {targetGroup && !isGridView && !isSelectionMode && <GroupActionButton note={note} group={targetGroup} />}
+    </article>
+  );
+}
+
+function Keywords({ keywords }: { keywords: readonly string[] }) {
+  if (keywords.length === 0) return null;
+  return (
+    <div className={styles.keywords}>
+      {[...new Set(keywords)].slice(0, 3).map((keyword) => (
+        <span key={keyword} className={styles.keyword}>
+          {keyword}
+        </span>
+      ))}
+    </div>
+  );
+}
+
+function Preview({ note, isGridView, isSearchResult, searchTerms }: NoteCardProps) {
+  const isSearch = isSearchResult && searchTerms !== undefined && searchTerms.length > 0;
+  const fewer = note.keywords.length > 0 ? 1 : 0;
+  const lines = note.summary ? 4 : isSearchResult ? 20 : (isGridView ? 6 : 5) - fewer;
+  const preview = isSearch ? searchPreviewOf(note, searchTerms) : previewOf(note);
+  if (preview.length === 0) return null;
+  return (
+    <p className={styles.preview} style={{ '--lines': lines } as CSSProperties}>
+      {typeof preview === 'string'
+        ? preview
+        : // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text have only their place
+          preview.map(({ text, isMatch }, index) => (isMatch ? <mark key={index}>{text}</mark> : text))}
+    </p>
+  );
+}
+
+function Tags({ note }: { note: NoteModel }) {
+  const tags = [TagCategory.subject, TagCategory.mastery].flatMap(
+    (category) => note.tags.find((tag) => tag.category === category) ?? [],
+  );
+  if (tags.length === 0) return null;
+  return (
+    <div className={styles.tags}>
+      {tags.map(({ name }) => (
+        <span key={name} className={styles.tag} style={{ '--tag': tagColor(name) } as CSSProperties}>
+          {name}
+        </span>
+      ))}
+    </div>
+  );
+}
+
+/** Follows the note's place in the review plan. */
+const Foot = observer(({ note, isGridView }: { note: NoteModel; isGridView: boolean | undefined }) => {
+  const next = registry.find(ReviewService).getMemoryHealth(note.id!)?.nextReviewTime;
+  const review = next && describeReview(next);
+  const ownTags = isGridView ? 0 : note.tags.filter((tag) => tag.category === TagCategory.custom).length;
+  return (
+    <div className={styles.foot}>
+      {cardIcons.clock}
+      <span className={styles.times}>
+        更新于:{formatUpdateTime(note.updateTime)}
+        {review && (
+          <>
+            {' · '}
+            <span className={styles[review.urgency]}>{review.text}</span>
+          </>
+        )}
+      </span>
+      {note.isPinned && <span className={styles.primary}>{cardIcons.pin}</span>}
+      {!isGridView && note.attachmentRefs.length > 0 && cardIcons.attachment}
+      {ownTags > 0 && (
+        <>
+          {cardIcons.tag}
+          {ownTags}
+        </>
+      )}
+      {note.isArchived && cardIcons.archive}
+      {note.isFavorite && <span className={styles.secondary}>{cardIcons.star}</span>}
+    </div>
+  );
+});

@@ -1,0 +1,71 @@
+import { log } from '@/base/log';
+import { navigator, PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { NoteModel } from '@/models/note_model';
+import { confirm } from '@/widgets/dialogs';
+import { NoteController } from './note_controller';
+
+const shortly = { position: 'bottom', duration: 2000 } as const;
+
+/** The actions of a note's menu, with their questions and messages. */
+export class NoteInteractionController {
+  constructor(readonly noteController = registry.find(NoteController)) {}
+
+  async deleteNote(note: NoteModel): Promise<void> {
+    const { id } = note;
+    if (id === null) return;
+    const isSure = await confirm({
+      title: '确认删除',
+      text: '确定要删除这条笔记吗？此操作无法撤销。',
+      confirmLabel: '删除',
+      isDangerous: true,
+    });
+    if (!isSure) return;
+    try {
+      await this.noteController.deleteNote(id);
+    } catch (error) {
+      showFailure('删除失败', '无法删除笔记: ', error);
+      return;
+    }
+    for (const page of openPagesOf(id)) page.close();
+    navigator.snackbar('已删除', '笔记已成功删除', shortly);
+  }
+
+  async toggleNoteArchive(note: NoteModel): Promise<void> {
+    await this.noteController.toggleNoteArchive(note);
+  }
+
+  async toggleNoteFavorite(note: NoteModel): Promise<void> {
+    if (!(await this.noteController.toggleNoteFavorite(note))) return;
+    if (note.isFavorite) navigator.snackbar('已取消收藏', '笔记已从收藏中移除', shortly);
+    else navigator.snackbar('已收藏', '笔记已添加到收藏', shortly);
+  }
+
+  async toggleNotePinned(note: NoteModel): Promise<void> {
+    if (note.id === null) return;
+    try {
+      await this.noteController.toggleNotePinned(note);
+    } catch (error) {
+      showFailure('操作失败', '无法更改置顶状态: ', error);
+      return;
+    }
+    if (note.isPinned) navigator.snackbar('已取消置顶', '笔记已取消置顶', shortly);
+    else navigator.snackbar('已置顶', '笔记已置顶到列表顶部', shortly);
+  }
+}
+
+/** The pages that show this very note; any other page on which it was deleted stays open. */
+function openPagesOf(noteId: number): PageHandle[] {
+  return navigator.entries.filter(
+    (entry): entry is PageHandle =>
+      entry instanceof PageHandle &&
+      entry.isOpen &&
+      entry.name === '/note' &&
+      (entry.arguments as { noteId?: number } | undefined)?.noteId === noteId,
+  );
+}
+
+function showFailure(title: string, message: string, error: unknown): void {
+  log(message, error);
+  navigator.snackbar(title, message + (error as Error).message, { position: 'bottom', tone: 'error' });
+}

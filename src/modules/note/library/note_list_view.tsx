@@ -1,0 +1,101 @@
+import CloudOff from '@mui/icons-material/CloudOff';
+import Tune from '@mui/icons-material/Tune';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { reaction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { navigator } from '@/core/navigator';
+import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { EmptyState } from '@/widgets/empty_state';
+import { LoadingState } from '@/widgets/loading_state';
+import { usePage, useService } from '@/widgets/navigation/page_context';
+import { ActiveFiltersBar } from './active_filters_bar';
+import { askForConsent } from './consent_dialog';
+import { EmptyNotePlaceholder } from './empty_note_placeholder';
+import { showFilterSheet } from './filter_sheet';
+import { NoteActionBar } from './note_action_bar';
+import { NoteController } from './note_controller';
+import { NoteListBottomInputBar } from './note_list_bottom_input_bar';
+import { NoteListGrid } from './note_list_grid';
+import styles from './note_list_view.module.css';
+import { SubjectNavigationBar } from './subject_navigation_bar';
+
+/** The student's library: the first page of the application, and a page of its own for the study room. */
+export function NoteListView() {
+  const controller = useService(NoteController);
+  const page = usePage();
+  const isFromStudyRoom = (page.arguments as { fromStudyRoom?: boolean } | undefined)?.fromStudyRoom === true;
+
+  useEffect(() => {
+    const consent = setTimeout(askForConsent, 200);
+    if (controller.subjectTags.length === 0) void controller.loadTags();
+    return () => clearTimeout(consent);
+  }, [controller]);
+
+  useEffect(
+    () =>
+      reaction(
+        () => navigator.topPage === page,
+        (isOnTop) => {
+          if (isOnTop) void controller.catchUp();
+        },
+      ),
+    [controller, page],
+  );
+
+  return (
+    <AppPage
+      isFixed
+      className={styles.page}
+      leading={isFromStudyRoom ? undefined : <MenuSpace />}
+      title={<Title controller={controller} />}
+      actions={
+        <>
+          {!isFromStudyRoom && (
+            <IconButton color="inherit" aria-label="筛选" title="筛选" onClick={() => showFilterSheet(controller)}>
+              <Tune />
+            </IconButton>
+          )}
+          <NoteActionBar controller={controller} />
+        </>
+      }
+      footer={!isFromStudyRoom && <NoteListBottomInputBar />}
+    >
+      <SubjectNavigationBar controller={controller} />
+      <ActiveFiltersBar controller={controller} />
+      <NoteArea controller={controller} />
+    </AppPage>
+  );
+}
+
+const Title = observer(({ controller }: { controller: NoteController }) => (
+  <span className={styles.title}>{controller.isSelecting ? `已选择: ${controller.selectedNotes.length}` : '笔记'}</span>
+));
+
+const NoteArea = observer(({ controller }: { controller: NoteController }) => {
+  const retry = <Button onClick={controller.refreshNotes}>重试</Button>;
+  if (controller.notes.length > 0) {
+    return (
+      <>
+        {controller.hasFailed && <div className={styles.notice}>笔记没有读取成功{retry}</div>}
+        <NoteListGrid controller={controller} />
+      </>
+    );
+  }
+  if (controller.isLoading) return <LoadingState />;
+  if (controller.hasFailed) {
+    return (
+      <EmptyState icon={<CloudOff />} title="笔记没有读取成功" text="笔记仍保存在本机上，请再试一次。" action={retry} />
+    );
+  }
+  return <EmptyNotePlaceholder message={emptyMessage(controller)} />;
+});
+
+function emptyMessage(controller: NoteController): string {
+  if (controller.isArchiveMode) return '没有归档的笔记';
+  if (controller.showFavoritesOnly) return '没有收藏的笔记';
+  if (controller.selectedTags.length > 0) return '没有符合筛选条件的笔记';
+  if (controller.selectedKeywords.length > 0) return '没有包含所选关键词的笔记';
+  return '开始创建你的第一条笔记吧';
+}

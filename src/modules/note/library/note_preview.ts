@@ -1,0 +1,79 @@
+import { cutText, cutTextStart } from '@/base/text';
+import { patternOf } from '@/core/text_highlight_util';
+import { markdownToPlainText } from '@/markdown/markdown_plain_text';
+import type { NoteModel } from '@/models/note_model';
+import { readRichText } from '@/models/rich_text';
+
+const previewLength = 200;
+const summaryLength = 100;
+/** Characters shown before the first match. */
+const lead = 20;
+const separators = /[\s.,;!?，。；！？]/;
+
+const previews = new WeakMap<NoteModel, string>();
+
+/** The summary, or else the beginning of the content. Computed once for each record: a note may be long. */
+export function previewOf(note: NoteModel): string {
+  let preview = previews.get(note);
+  if (preview === undefined) {
+    preview = note.summary
+      ? shorten(oneLine(note.summary), summaryLength)
+      : shorten(plainContent(note, 10 * previewLength), previewLength);
+    previews.set(note, preview);
+  }
+  return preview;
+}
+
+export interface PreviewRun {
+  readonly text: string;
+  readonly isMatch: boolean;
+}
+
+/** What a search result shows: the summary, or the passage around the first match, with all matches marked. */
+export function searchPreviewOf(note: NoteModel, terms: readonly string[]): PreviewRun[] {
+  const passage = note.summary ? previewOf(note) : aroundFirstMatch(plainContent(note), terms);
+  return markMatches(oneLine(markdownToPlainText(withoutMarks(passage))), terms);
+}
+
+/** Splits a text at the places where a term stands, in either case. */
+export function markMatches(text: string, terms: readonly string[]): PreviewRun[] {
+  const pattern = patternOf(terms);
+  if (!pattern) return [{ text, isMatch: false }];
+  // Splitting at a group puts every match between the texts around it, so at the odd places.
+  return text.split(pattern).flatMap((piece, index) => (piece ? { text: piece, isMatch: index % 2 === 1 } : []));
+}
+
+export function aroundFirstMatch(text: string, terms: readonly string[]): string {
+  const match = patternOf(terms)?.exec(text);
+  if (!match) return shorten(text, previewLength);
+  let start = Math.max(0, match.index - lead);
+  while (start > 0 && !separators.test(text[start - 1]!)) start--;
+  // Words that no separator parts would push the match out of the preview.
+  if (match.index + match[0].length - start > previewLength - 3) start = match.index - lead;
+  return shorten(start > 0 ? `...${cutTextStart(text, start)}` : text, previewLength);
+}
+
+/** The beginning of a note's text in one line. */
+function plainContent(note: NoteModel, length = Number.POSITIVE_INFINITY): string {
+  return oneLine(cutText(textOf(note), length));
+}
+
+/** Formulas and other embedded objects are left out. */
+function textOf({ content }: NoteModel): string {
+  if (!content.startsWith('[')) return content;
+  try {
+    return readRichText(content)
+      .map(({ insert }) => (typeof insert === 'string' ? insert : ''))
+      .join('');
+  } catch {
+    // A Markdown text may well begin with a bracket.
+    return content;
+  }
+}
+
+const oneLine = (text: string) => text.replace(/[\r\n]+/g, ' ').trim();
+
+const shorten = (text: string, length: number) => (text.length > length ? `${cutText(text, length)}...` : text);
+
+/** "==idea|||text|||id==" becomes "text". */
+const withoutMarks = (text: string) => text.replace(/==\w+\|\|\|([^|=]+?)(?:\|\|\|[^=]+?)?==/g, '$1');

@@ -1,0 +1,23 @@
+import { navigator } from '@/core/navigator';
+import { confirm } from '@/widgets/dialogs';
+import type { NoteController } from './note_controller';
+
+/** Deletes the notes that were selected when the question was asked. */
+export async function deleteSelection(controller: NoteController): Promise<void> {
+  const notes = controller.selectedNotes;
+  const isSure = await confirm({
+    title: '删除笔记',
+    text: `确定要删除选中的 ${notes.length} 条笔记吗？`,
+    confirmLabel: '删除',
+    isDangerous: true,
+  });
+  if (isSure) await controller.deleteSelectedNotes(notes);
+}
+
+/** Each note changes to its own opposite. */
+export async function toggleFavoriteOfSelection(controller: NoteController): Promise<void> {
+  let areStored = true;
+  for (const note of controller.selectedNotes) areStored = (await controller.toggleNoteFavorite(note)) && areStored;
+  controller.clearSelection();
+  if (areStored) navigator.snackbar('成功', '已更新笔记收藏状态');
+}

@@ -1,0 +1,132 @@
+import {
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  MouseSensor,
+  TouchSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { horizontalListSortingStrategy, SortableContext, useSortable } from '@dnd-kit/sortable';
+import AccountBalance from '@mui/icons-material/AccountBalance';
+import Biotech from '@mui/icons-material/Biotech';
+import Calculate from '@mui/icons-material/Calculate';
+import HistoryEdu from '@mui/icons-material/HistoryEdu';
+import KeyboardArrowDown from '@mui/icons-material/KeyboardArrowDown';
+import KeyboardArrowUp from '@mui/icons-material/KeyboardArrowUp';
+import Language from '@mui/icons-material/Language';
+import MenuBook from '@mui/icons-material/MenuBook';
+import Psychology from '@mui/icons-material/Psychology';
+import Public from '@mui/icons-material/Public';
+import School from '@mui/icons-material/School';
+import Science from '@mui/icons-material/Science';
+import Spa from '@mui/icons-material/Spa';
+import { observer } from 'mobx-react-lite';
+import type { ComponentType, CSSProperties } from 'react';
+import type { TagModel } from '@/models/tag_model';
+import type { NoteController } from './note_controller';
+import styles from './subject_navigation_bar.module.css';
+import { tagColor } from './tag_colors';
+
+const icons: Readonly<Record<string, ComponentType>> = {
+  语文: MenuBook,
+  数学: Calculate,
+  英语: Language,
+  物理: Science,
+  化学: Biotech,
+  生物: Spa,
+  政治: AccountBalance,
+  历史: HistoryEdu,
+  地理: Public,
+  科学: Psychology,
+};
+
+/** Narrows the library to one subject. Held for a moment, a subject can be moved to another place. */
+export const SubjectNavigationBar = observer(({ controller }: { controller: NoteController }) => {
+  const press = { activationConstraint: { delay: 300, tolerance: 8 } };
+  const sensors = useSensors(useSensor(TouchSensor, press), useSensor(MouseSensor, press));
+  const { subjectTags } = controller;
+  if (subjectTags.length === 0) return <div className={styles.collapsed}>正在加载学科导航...</div>;
+  const isSelected = (tag: TagModel) => controller.selectedSubjects.some((selected) => selected.equals(tag));
+  // A chosen subject stays in sight without notes too, or nobody could see why the list is empty.
+  const shown = subjectTags.filter((tag) => controller.getSubjectNoteCount(tag.name) > 0 || isSelected(tag));
+  if (shown.length === 0) return null;
+  if (!controller.isSubjectBarExpanded) {
+    return (
+      <button type="button" className={styles.collapsed} onClick={controller.toggleSubjectBarExpanded}>
+        点击展开学科导航
+        <span className={styles.badge}>
+          <KeyboardArrowDown />
+        </span>
+      </button>
+    );
+  }
+  const onDragEnd = ({ active, over }: DragEndEvent) => {
+    if (!over || active.id === over.id) return;
+    const [from, to] = [active.id, over.id].map((id) => subjectTags.findIndex((tag) => tag.id === id));
+    controller.reorderSubjectTags(from!, to! > from! ? to! + 1 : to!);
+  };
+  return (
+    <nav className={styles.bar} aria-label="学科">
+      <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={onDragEnd}>
+        <SortableContext items={shown.map((tag) => tag.id!)} strategy={horizontalListSortingStrategy}>
+          <div className={styles.list}>
+            {shown.map((tag) => (
+              <Subject
+                key={tag.id}
+                tag={tag}
+                count={controller.getSubjectNoteCount(tag.name)}
+                isSelected={isSelected(tag)}
+                onTap={() => controller.filterBySubject(tag)}
+              />
+            ))}
+          </div>
+        </SortableContext>
+      </DndContext>
+      <button
+        type="button"
+        className={styles.fold}
+        aria-label="收起学科导航"
+        onClick={controller.toggleSubjectBarExpanded}
+      >
+        <span className={styles.badge}>
+          <KeyboardArrowUp />
+        </span>
+      </button>
+    </nav>
+  );
+});
+
+interface SubjectProps {
+  tag: TagModel;
+  count: number;
+  isSelected: boolean;
+  onTap: () => void;
+}
+
+function Subject({ tag, count, isSelected, onTap }: SubjectProps) {
+  const { setNodeRef, listeners, transform, transition, isDragging } = useSortable({ id: tag.id! });
+  const Icon = icons[tag.name] ?? School;
+  const style = {
+    '--subject': tagColor(tag.name),
+    translate: transform ? `${transform.x}px` : undefined,
+    transition: transition?.replace('transform', 'translate'),
+  } as CSSProperties;
+  return (
+    <button
+      ref={setNodeRef}
+      type="button"
+      className={isDragging ? `${styles.item} ${styles.lifted}` : styles.item}
+      style={style}
+      aria-pressed={isSelected}
+      onClick={onTap}
+      {...listeners}
+    >
+      <span className={styles.icon}>
+        <Icon />
+      </span>
+      <span className={styles.name}>{tag.name}</span>
+      <span className={styles.count}>{count}</span>
+    </button>
+  );
+}

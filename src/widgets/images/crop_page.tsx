@@ -1,0 +1,123 @@
+import Close from '@mui/icons-material/Close';
+import RotateLeft from '@mui/icons-material/RotateLeft';
+import RotateRight from '@mui/icons-material/RotateRight';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { type CSSProperties, useEffect, useState } from 'react';
+import { centerCrop, makeAspectCrop, type PercentCrop, ReactCrop } from 'react-image-crop';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { ImageCodec } from '@/platform/image_codec';
+import { usePage, useService } from '../navigation/page_context';
+import type { CropRequest } from './crop_image';
+import 'react-image-crop/dist/ReactCrop.css';
+import styles from './crop_page.module.css';
+
+const whole: PercentCrop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
+
+export function CropPage() {
+  const page = usePage();
+  const codec = useService(ImageCodec);
+  const { image, size, options } = page.arguments as CropRequest;
+  const { title = '裁剪图片', aspect, initialAspect, grid = 3, frameWidth = 1, hasControls = true, output } = options;
+  const url = useObjectUrl(image);
+  const [quarterTurns, setQuarterTurns] = useState(0);
+  const [isBusy, setBusy] = useState(false);
+
+  const isSideways = quarterTurns % 2 !== 0;
+  const width = isSideways ? size.height : size.width;
+  const height = isSideways ? size.width : size.height;
+  const [crop, setCrop] = useState(() => startCrop(aspect ?? initialAspect, width, height));
+
+  const turn = (turns: number) => {
+    setQuarterTurns((quarterTurns + turns) % 4);
+    setCrop(startCrop(aspect ?? initialAspect, height, width));
+  };
+
+  const finish = async () => {
+    setBusy(true);
+    const area = { x: crop.x / 100, y: crop.y / 100, width: crop.width / 100, height: crop.height / 100 };
+    try {
+      page.close(await codec.encode(image, { type: 'image/png', quality: 95, ...output, quarterTurns, area }));
+    } catch (error) {
+      log('❌ 裁剪图片失败: ', error);
+      navigator.snackbar('错误', '图片处理失败，请重试');
+      setBusy(false);
+    }
+  };
+
+  return (
+    <div className={styles.page}>
+      <header className={styles.bar}>
+        <IconButton aria-label="取消" color="inherit" onClick={() => void page.back()}>
+          <Close />
+        </IconButton>
+        <h1 className={styles.title}>{title}</h1>
+        <Button variant="contained" loading={isBusy} onClick={finish}>
+          完成
+        </Button>
+      </header>
+      <main className={styles.stage}>
+        <ReactCrop
+          className={styles.crop}
+          crop={crop}
+          aspect={aspect}
+          keepSelection
+          disabled={isBusy}
+          minWidth={48}
+          minHeight={48}
+          onChange={(_pixels, percent) => setCrop(percent)}
+          renderSelectionAddon={() => (
+            <span
+              className={styles.frame}
+              style={{ '--cells': grid, outlineWidth: Math.ceil(frameWidth / 3) } as CSSProperties}
+            />
+          )}
+        >
+          <div
+            className={styles.picture}
+            style={{ '--ratio': width / height } as CSSProperties}
+            // A touch beside the cut would throw it away and begin another.
+            onPointerDown={(event) => event.stopPropagation()}
+          >
+            {url && (
+              <img
+                src={url}
+                alt="要裁剪的图片"
+                draggable={false}
+                className={isSideways ? styles.sideways : undefined}
+                style={{ rotate: `${quarterTurns * 90}deg` }}
+              />
+            )}
+          </div>
+        </ReactCrop>
+      </main>
+      {hasControls && (
+        <footer className={styles.controls}>
+          <IconButton aria-label="向左旋转" color="inherit" disabled={isBusy} onClick={() => turn(3)}>
+            <RotateLeft />
+          </IconButton>
+          <IconButton aria-label="向右旋转" color="inherit" disabled={isBusy} onClick={() => turn(1)}>
+            <RotateRight />
+          </IconButton>
+        </footer>
+      )}
+    </div>
+  );
+}
+
+function startCrop(aspect: number | undefined, width: number, height: number): PercentCrop {
+  if (!aspect) return whole;
+  const share = Math.min(1, (height * aspect) / width) * 90;
+  return centerCrop(makeAspectCrop({ unit: '%', width: share }, aspect, width, height), width, height);
+}
+
+function useObjectUrl(image: Blob): string | null {
+  const [url, setUrl] = useState<string | null>(null);
+  useEffect(() => {
+    const created = URL.createObjectURL(image);
+    setUrl(created);
+    return () => URL.revokeObjectURL(created);
+  }, [image]);
+  return url;
+}

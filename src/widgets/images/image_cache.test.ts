@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { registry } from '@/core/registry';
+import { AppFiles, MemoryFiles } from '@/platform/files';
+import { ImageCache, imageCache } from './image_cache';
+import { ImageProcessingUtils } from './image_processing_utils';
+
+let files: MemoryFiles;
+let revoked: string[];
+
+beforeEach(async () => {
+  registry.reset();
+  files = registry.put(AppFiles, new MemoryFiles()) as MemoryFiles;
+  for (const name of ['a', 'b', 'c']) await files.write(`documents/${name}`, new Uint8Array(40));
+  revoked = [];
+  vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void revoked.push(url));
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('beyond the limit the longest unused goes first, and never what is on the screen', async () => {
+  const cache = new ImageCache(100);
+  const a = cache.use('documents/a');
+  const b = cache.use('documents/b');
+  const c = cache.use('documents/c');
+  const [urlA, urlB, urlC] = await Promise.all([a.url, b.url, c.url]);
+  expect(await cache.use('documents/c').url).toBe(urlC);
+  b.release();
+  await vi.waitFor(() => expect(revoked).toEqual([urlB]));
+  a.release();
+  c.release();
+  cache.clear();
+  await vi.waitFor(() => expect(revoked).toEqual([urlB, urlA]));
+});
+
+test('a forgotten picture keeps its address until it leaves the screen, and a missing one can appear later', async () => {
+  const cache = new ImageCache(100);
+  const old = cache.use('documents/a');
+  const url = await old.url;
+  cache.forget('documents/a');
+  expect(await cache.use('documents/a').url).not.toBe(url);
+  expect(revoked).toEqual([]);
+  old.release();
+  await vi.waitFor(() => expect(revoked).toEqual([url]));
+
+  await expect(cache.use('documents/later').url).rejects.toThrow('File not found');
+  await files.write('documents/later', new Uint8Array(1));
+  await cache.use('documents/later').url;
+});
+
+test('one tracked picture too many gives up all that are not shown', async () => {
+  await ImageProcessingUtils.preloadImage('documents/a');
+  await ImageProcessingUtils.preloadImage('documents/missing');
+  const shown = imageCache.use('documents/b');
+  await shown.url;
+  for (let index = 0; index < 29; index++) ImageProcessingUtils.trackLoadedImage(`documents/${index}`);
+  ImageProcessingUtils.trackLoadedImage('documents/a');
+  expect(revoked).toHaveLength(0);
+  ImageProcessingUtils.trackLoadedImage('documents/b');
+  await vi.waitFor(() => expect(revoked).toHaveLength(1));
+  shown.release();
+});
+
+test('a large photo becomes Base64', async () => {
+  const photo = Uint8Array.from({ length: 300_001 }, (_, index) => index % 256);
+  await files.write('documents/photo', photo);
+  expect(await ImageProcessingUtils.imageToBase64('documents/photo')).toBe(Buffer.from(photo).toString('base64'));
+  await expect(ImageProcessingUtils.imageToBase64('documents/missing')).rejects.toThrow('File not found');
+});

@@ -1,0 +1,164 @@
+import type Quill from 'quill/core.js';
+import Delta from 'quill-delta';
+import { describe, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { navigator } from '@/core/navigator';
+import { AppTheme } from '../theme/app_theme';
+import { QuillContentManager } from './quill_content_manager';
+import { RichTextField, type RichTextFieldProps } from './rich_text_field';
+import { readDocument } from './rich_text_quill';
+import { RichTextView } from './rich_text_view';
+
+let quill: Quill;
+const field = (props: RichTextFieldProps) => (
+  <AppTheme mode="light">
+    <RichTextField
+      ref={(value) => {
+        if (value) quill = value;
+      }}
+      {...props}
+    />
+  </AppTheme>
+);
+
+describe('a document', () => {
+  const document = [
+    { insert: '设 ' },
+    { insert: { 'latex-inline': 'x^2' } },
+    { insert: { latex: '{"formula":"\\\\frac{1}{2}"}' } },
+    { insert: { divider: '' } },
+    { insert: { image: { source: 'a.png' } }, attributes: { width: 20 } },
+    { insert: '代码' },
+    { insert: '\n', attributes: { 'code-block': true } },
+    { insert: '链接', attributes: { link: 'javascript:alert(1)', bold: true } },
+    { insert: '\n', attributes: { list: 'checked', indent: 2 } },
+  ];
+
+  test('comes back as it was stored, and there is nothing to undo', async () => {
+    const { rerender } = await render(field({ content: JSON.stringify(document) }));
+    expect(readDocument(quill)).toEqual(document);
+    quill.history.undo();
+    expect(readDocument(quill)).toEqual(document);
+    await rerender(field({ content: '另一篇' }));
+    expect(readDocument(quill)).toEqual(document);
+    await rerender(field({ content: '另一篇', isReadOnly: true }));
+    expect(readDocument(quill)).toEqual([{ insert: '另一篇\n' }]);
+  });
+
+  test('is copied with its formulas, and pasted with them', async () => {
+    await render(field({ content: document }));
+    const copied = quill.clipboard.onCopy({ index: 0, length: 6 }, false);
+    expect(copied.text).toBe('设 $x^2$$$\\frac{1}{2}$$\n---\n');
+    expect(quill.clipboard.convert(copied).ops).toEqual(
+      document
+        .slice(0, 5)
+        .map((operation) =>
+          expect.objectContaining(
+            typeof operation.insert === 'object' && 'image' in operation.insert
+              ? { insert: { unknown: JSON.stringify(operation) } }
+              : operation,
+          ),
+        ),
+    );
+  });
+});
+
+test('shows what cannot be drawn, and opens only web addresses', async () => {
+  const screen = await render(
+    <AppTheme mode="light">
+      <RichTextView
+        content={[
+          { insert: { latex: '\\frac{1' } },
+          { insert: { 'latex-inline': '\\frac{1' } },
+          { insert: { image: 'a.png' } },
+          { insert: '坏', attributes: { link: 'javascript:alert(1)' } },
+          { insert: '相对', attributes: { link: '/note' } },
+          { insert: '好', attributes: { link: 'https://example.com/' } },
+          { insert: '\n' },
+        ]}
+      />
+    </AppTheme>,
+  );
+  await expect.element(screen.getByText('公式渲染失败')).toBeVisible();
+  await expect.element(screen.getByText('$$\\frac{1$$')).toBeVisible();
+  await expect.element(screen.getByText('不支持的内容类型: image (a.png)')).toBeVisible();
+  const links = [...screen.container.querySelectorAll('a')];
+  expect(links.map((link) => [link.textContent, link.href, link.target])).toEqual([
+    ['坏', '', ''],
+    ['相对', '', ''],
+    ['好', 'https://example.com/', '_blank'],
+  ]);
+});
+
+describe('inserting', () => {
+  const x = new Delta().insert('X');
+  const line = new Delta().insert('X\n');
+  const formula = new Delta().insert({ latex: 'x' });
+  const open = async (content: string, cursor = 0) => {
+    await render(field({ content }));
+    quill.setSelection(cursor);
+    quill.history.clear();
+    return new QuillContentManager(quill);
+  };
+
+  test.each<[string, string, (manager: QuillContentManager) => boolean, string, number]>([
+    ['at the end of nothing', '', (manager) => manager.insertAtEnd(x), 'X\n\n', 0],
+    ['at the end, continuing the last line', 'abc', (manager) => manager.insertAtEnd(line), 'abcX\n\n', 5],
+    ['at the beginning', 'abc', (manager) => manager.insertAtBeginning(x), 'X\nabc\n', 2],
+    ['at a cursor within a line', 'ab|cd', (manager) => manager.insertAtCursorPosition(line), 'ab\nX\ncd\n', 5],
+    ['at a cursor at the start of a line', 'ab\n|cd', (manager) => manager.insertAtCursorPosition(x), 'ab\nX\ncd\n', 5],
+    [
+      'after a selection that ends a line',
+      'ab\ncd|',
+      (manager) => manager.insertAfterSelection(line, { index: 0, length: 3 }),
+      'ab\nX\ncd\n',
+      5,
+    ],
+    [
+      'in place of a selection',
+      'abcde|',
+      (manager) => manager.replaceSelectedText(line, { index: 1, length: 3 }),
+      'aX\ne\n',
+      4,
+    ],
+  ])('%s is one step to undo', async (_name, before, insert, expected, cursor) => {
+    const content = before.replace('|', '');
+    const manager = await open(content, Math.max(0, before.indexOf('|')));
+    quill.insertText(0, '!', 'user');
+    quill.deleteText(0, 1, 'user');
+    expect(insert(manager)).toBe(true);
+    expect(quill.getText()).toBe(expected);
+    expect(quill.getSelection()?.index).toBe(cursor);
+    quill.history.undo();
+    expect(quill.getText()).toBe(`${content}\n`);
+  });
+
+  test('a list line that is cut in two stays a list on both sides', async () => {
+    const manager = await open('abcd', 2);
+    quill.formatLine(0, 1, 'list', 'ordered');
+    manager.insertAtCursorPosition(line);
+    expect(readDocument(quill)).toEqual([
+      { insert: 'ab' },
+      { insert: '\n', attributes: { list: 'ordered' } },
+      { insert: 'X\ncd' },
+      { insert: '\n', attributes: { list: 'ordered' } },
+    ]);
+  });
+
+  test('what fails falls back to text with its formats, and says so when nothing went in', async () => {
+    const manager = await open('abc', 3);
+    const snackbar = vi.spyOn(navigator, 'snackbar').mockReturnValue({} as never);
+    vi.spyOn(quill, 'updateContents').mockImplementation(() => {
+      throw new Error('refused');
+    });
+    expect(manager.insertAtCursorPosition(new Delta().insert('粗', { bold: true }).concat(formula))).toBe(true);
+    expect(readDocument(quill)).toEqual([
+      { insert: 'abc\n' },
+      { insert: '粗', attributes: { bold: true } },
+      { insert: '\n\n' },
+    ]);
+    expect(snackbar).not.toHaveBeenCalled();
+    expect(manager.insertAtCursorPosition(formula)).toBe(false);
+    expect(snackbar).toHaveBeenCalledWith('插入失败', '无法插入AI生成的内容，请重试', { position: 'bottom' });
+  });
+});

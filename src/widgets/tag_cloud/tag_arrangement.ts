@@ -1,0 +1,69 @@
+import type { TagCloudItem } from '@/models/keyword_stats';
+
+/** The tags of a cloud, each by its place among the given items. */
+export interface TagOrder {
+  readonly items: readonly TagCloudItem[];
+  /** The heavier quarters first, each mixed within itself, so that tags of similar weight take turns in front. */
+  readonly byWeight: readonly number[];
+  readonly byChance: readonly number[];
+}
+
+export function arrangeTags(items: readonly TagCloudItem[]): TagOrder {
+  const sorted = [...items.keys()].sort((a, b) => items[b]!.weight - items[a]!.weight);
+  const quarter = Math.ceil(items.length / 4);
+  const quarters = [0, 1, 2, 3].map((index) => sorted.slice(index * quarter, (index + 1) * quarter));
+  return { items, byWeight: quarters.flatMap(shuffled), byChance: shuffled(sorted.slice(0, ringLimit)) };
+}
+
+/** More than the heaviest of them would only cover each other. */
+const ringLimit = 40;
+
+/** A changed colour is no reason to move the tags under the finger. */
+export function haveSameTags(one: readonly TagCloudItem[], other: readonly TagCloudItem[]): boolean {
+  return (
+    one === other ||
+    (one.length === other.length &&
+      one.every(({ text, weight }, index) => text === other[index]!.text && weight === other[index]!.weight))
+  );
+}
+
+export function weightRange(items: readonly TagCloudItem[]): { least: number; most: number } {
+  let least = Number.POSITIVE_INFINITY;
+  let most = Number.NEGATIVE_INFINITY;
+  for (const { weight } of items) {
+    least = Math.min(least, weight);
+    most = Math.max(most, weight);
+  }
+  return { least, most };
+}
+
+/** The CSS colour at a part (0 to 1) of the way along the given ones. */
+export function gradientColor(colors: readonly string[], part: number): string {
+  const way = part * (colors.length - 1);
+  const segment = Math.min(Math.floor(way), colors.length - 2);
+  return `color-mix(in srgb, ${colors[segment]}, ${colors[segment + 1]} ${Math.round((way - segment) * 100)}%)`;
+}
+
+/** The top left corner of a tag on one of three rings, in CSS. A place strays from its ring alike every time. */
+export function placeOnRing(index: number, count: number): { x: string; y: string } {
+  const centre = 100 / 1.9;
+  const radius = centre * (0.3 + 0.2 * (index % 3));
+  const angle = (index / count) * 2 * Math.PI;
+  const at = (part: number, shift: number) => `calc(${(centre + radius * part).toFixed(2)}% + ${shift.toFixed(1)}px)`;
+  return { x: at(Math.cos(angle), stray(index) - 20), y: at(Math.sin(angle), stray(index + 0.5) - 10) };
+}
+
+/** Between -10 and 10. */
+function stray(seed: number): number {
+  const value = Math.sin(seed * 12.9898 + 1) * 43_758.5453;
+  return (value - Math.floor(value)) * 20 - 10;
+}
+
+function shuffled<T>(list: readonly T[]): T[] {
+  const result = [...list];
+  for (let end = result.length - 1; end > 0; end--) {
+    const other = Math.floor(Math.random() * (end + 1));
+    [result[end], result[other]] = [result[other]!, result[end]!];
+  }
+  return result;
+}

@@ -1,0 +1,110 @@
+import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
+import type { TagCloudItem } from '@/models/keyword_stats';
+import { weightedColor } from '../theme/color_utils';
+import { arrangeTags, gradientColor, haveSameTags, placeOnRing, weightRange } from './tag_arrangement';
+import styles from './tag_cloud.module.css';
+
+/** In lines, in three columns, or loosely around a middle. */
+export type TagCloudLayout = 'wrap' | 'grid' | 'radial';
+
+export interface TagCloudSettings {
+  /** Of the lightest tag. */
+  minFontSize: number;
+  /** Of the heaviest tag. */
+  maxFontSize: number;
+  spacing: number;
+  runSpacing: number;
+  /** Of tags without a colour of their own. */
+  baseColor?: string;
+  /** At least two, from the lightest to the heaviest; they go before all other colours. */
+  gradientColors?: readonly string[];
+}
+
+interface TagCloudProps extends TagCloudSettings {
+  items: readonly TagCloudItem[];
+  layout?: TagCloudLayout;
+  alignment?: 'start' | 'center';
+}
+
+/** How many tags are drawn before the student scrolls on. */
+const step = 300;
+
+/** Weighted tags. They keep their places until other tags or weights come. */
+export function TagCloud({ items, layout = 'wrap', alignment = 'start', ...settings }: TagCloudProps) {
+  const { minFontSize, maxFontSize, spacing, runSpacing, baseColor, gradientColors } = settings;
+  const [order, setOrder] = useState(() => arrangeTags(items));
+  if (!haveSameTags(order.items, items)) setOrder(arrangeTags(items));
+  const { limit, end } = useGrowingLimit();
+  if (items.length === 0) return <p className={styles.empty}>没有可用标签</p>;
+
+  const { least, most } = weightRange(items);
+  const partOf = (weight: number) => (most > least ? (weight - least) / (most - least) : 0);
+  const colorOf = ({ weight, color }: TagCloudItem) => {
+    if (gradientColors) return gradientColor(gradientColors, partOf(weight));
+    return color ?? baseColor ?? weightedColor('var(--mui-palette-primary-main)', weight, most, least);
+  };
+  const places = layout === 'radial' ? order.byChance : order.byWeight.slice(0, limit);
+  return (
+    <>
+      <div
+        className={`${styles.cloud} ${styles[layout]}`}
+        style={{ '--gap': `${spacing}px`, '--run-gap': `${runSpacing}px`, justifyContent: alignment } as CSSProperties}
+        onClick={(event) => tappedItem(event, items)?.onTap?.()}
+      >
+        {places.map((place, index) => {
+          const item = items[place];
+          if (!item) return null;
+          const size = minFontSize + partOf(item.weight) * (maxFontSize - minFontSize);
+          const ring = layout === 'radial' && placeOnRing(index, places.length);
+          const style = {
+            '--size': `${size / 16}rem`,
+            '--tag': colorOf(item),
+            ...(layout === 'grid' && { '--width': widthOf(item.text) }),
+            ...(ring && { '--x': ring.x, '--y': ring.y }),
+          } as CSSProperties;
+          return (
+            <span key={item.text} className={styles.place} style={style}>
+              <button
+                type="button"
+                data-place={place}
+                className={item.color && !gradientColors ? styles.own : undefined}
+              >
+                {item.text}
+              </button>
+            </span>
+          );
+        })}
+      </div>
+      {places.length < items.length && layout !== 'radial' && <div ref={end} className={styles.end} />}
+    </>
+  );
+}
+
+/** One listener serves thousands of tags. */
+function tappedItem(event: MouseEvent, items: readonly TagCloudItem[]): TagCloudItem | undefined {
+  const place = (event.target as HTMLElement).dataset.place;
+  return place === undefined ? undefined : items[Number(place)];
+}
+
+/** In ems, roughly: Latin letters take about half the room of the others. */
+function widthOf(text: string): number {
+  let width = 0;
+  for (const character of text) width += character < '\u1100' ? 0.58 : 1;
+  return width;
+}
+
+/** Grows by a step whenever the end of what is drawn comes near. */
+function useGrowingLimit() {
+  const [limit, setLimit] = useState(step);
+  const end = useRef<HTMLDivElement>(null);
+  // A new observer every time, because one reports an end that stays in view only once.
+  useEffect(() => {
+    if (!end.current) return;
+    const observer = new IntersectionObserver(([entry]) => {
+      if (entry!.isIntersecting) setLimit((last) => last + step);
+    });
+    observer.observe(end.current);
+    return () => observer.disconnect();
+  });
+  return { limit, end };
+}
