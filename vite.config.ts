@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
 
 // Host names and other deployment values live in `.env`; a build without them would start against nothing.
@@ -8,8 +8,17 @@ if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
   throw new Error('The file ".env" with the deployment values is missing or empty.');
 }
 
+/** Without this preference the development server's application would talk to the production hosts. */
+const localBackend: Plugin = {
+  name: 'local-backend',
+  apply: (_config, { command }) => command === 'serve' && !process.env.VITEST,
+  transformIndexHtml: () => [
+    { tag: 'script', children: "localStorage.setItem('environment', 'development')", injectTo: 'head-prepend' },
+  ],
+};
+
 export default defineConfig({
-  plugins: [react(), synonymDatabase()],
+  plugins: [react(), synonymDatabase(), localBackend],
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.

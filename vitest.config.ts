@@ -7,6 +7,8 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     test: {
+      // Several browsers and builds may share the machine.
+      testTimeout: 20_000,
       projects: [
         {
           extends: true,

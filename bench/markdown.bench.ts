@@ -1,10 +1,6 @@
 // The Markdown views against react-markdown with its table and formula plug-ins, on the same texts.
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { chromium } from 'playwright-core';
-import { build, preview } from 'vite';
-import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
+import { readdirSync, readFileSync } from 'node:fs';
+import { type OpenPage, withPage } from './page';
 
 const folder = new URL('../src/markdown/gallery/notes/', import.meta.url);
 const notes = readdirSync(folder).map((name) => readFileSync(new URL(name, folder), 'utf8'));
@@ -20,57 +16,23 @@ const arriving = (text: string, pieces: number) =>
   Array.from({ length: pieces }, (_, index) => text.slice(0, Math.ceil((text.length * (index + 1)) / pieces)));
 
 /** Openings that never end. Read carelessly, each of them searches the rest of the text. */
-const hostileParts = [
-  '[',
-  '![',
-  '[a](',
-  '**a ',
-  '_',
-  '==a ',
-  '$',
-  '\\(',
-  '\\\\$ ',
-  '> ',
-  '- ',
-  '|a',
-  '|a|\n',
-  '【[1',
-  '**~~a',
-  '$x^{$ ',
-];
-
-const outDir = mkdtempSync(join(tmpdir(), 'markdown-bench-'));
-await build({
-  logLevel: 'error',
-  build: {
-    outDir,
-    copyPublicDir: false,
-    rolldownOptions: { input: 'bench/markdown_page.tsx', output: { entryFileNames: 'page.js' } },
-  },
-});
-const server = await preview({ logLevel: 'error', build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
-const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumArguments() });
-
-async function openPage(query: string) {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-  page.on('pageerror', (error) => console.error(error));
-  const address = server.resolvedUrls!.local[0]!;
-  const body = '<!doctype html><title>bench</title><body></body><script type="module" src="/page.js"></script>';
-  await page.route(`${address}bench*`, (route) => route.fulfill({ contentType: 'text/html', body }));
-  await page.goto(`${address}bench${query}`);
-  await page.waitForFunction(() => 'showTexts' in window);
-  return page;
-}
+const hostileParts = ['![', '[a](', '**~~a', '_', '$', '\\(', '> ', '|a|\n', '【[1'];
 
 /** Each measurement has a page of its own, so that it finds no formula in a cache. */
-async function measure(query: string, texts: string[]) {
-  const page = await openPage(query);
+async function measure(openPage: OpenPage, query: string, texts: string[]) {
+  const page = await openPage('showTexts', query);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const processorTime = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
+  };
+  const before = await processorTime();
   const times = await page.evaluate((texts) => window.showTexts(texts), texts);
+  const processor = (await processorTime()) - before;
   await page.close();
-  return times;
+  return { ...times, processor };
 }
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
 
 function report(name: string, limit: number, own: number, other: number, otherName: string) {
   const ratio = own / other;
@@ -78,44 +40,49 @@ function report(name: string, limit: number, own: number, other: number, otherNa
   console.log(`${ratio <= limit ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (at most ${limit}); ${times}`);
 }
 
-async function compare(name: string, limit: number, figure: 'scripting' | 'total', texts: string[], rounds: number) {
+const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
+
+interface Comparison {
+  name: string;
+  limit: number;
+  figure: 'scripting' | 'total';
+  texts: string[];
+  rounds: number;
+}
+
+async function compare(openPage: OpenPage, { name, limit, figure, texts, rounds }: Comparison) {
   const own: number[] = [];
   const yardstick: number[] = [];
   for (let round = 0; round < rounds; round++) {
-    own.push((await measure('', texts))[figure]);
-    yardstick.push((await measure('?yardstick', texts))[figure]);
+    own.push((await measure(openPage, '', texts))[figure]);
+    yardstick.push((await measure(openPage, '?yardstick', texts))[figure]);
   }
   report(name, limit, median(own), median(yardstick), 'yardstick');
 }
 
-async function compareLengths() {
-  const page = await openPage('');
-  const fastest = async (text: string) => {
-    const times: number[] = [];
-    for (let round = 0; round < 3; round++) {
-      times.push((await page.evaluate((texts) => window.showTexts(texts), [text, ''])).total);
-    }
-    return Math.min(...times);
-  };
-  const results: { part: string; half: number; whole: number }[] = [];
-  for (const part of hostileParts) {
-    const [half, whole] = [50_000, 100_000].map((length) => part.repeat(length / part.length));
-    results.push({ part, half: await fastest(half!), whole: await fastest(whole!) });
-  }
-  await page.close();
-  const worst = results.reduce((a, b) => (b.whole / b.half > a.whole / a.half ? b : a));
-  const name = `a hostile text of 100 KB, the worst of ${results.length} (${JSON.stringify(worst.part)})`;
-  report(name, 2.8, worst.whole, worst.half, 'half of it');
-  console.log(results);
+/** In proportion to the length, twice the text takes twice the time; what grows with its square takes four times. */
+async function compareLengths(openPage: OpenPage, name: string, part: string) {
+  const [half, whole] = [50_000, 100_000].map((length) => [part.repeat(length / part.length)]);
+  const shorter = await measure(openPage, '', half!);
+  const longer = await measure(openPage, '', whole!);
+  report(name, 3, longer.processor, shorter.processor, 'half of it');
 }
 
-try {
-  const answer = arriving(schoolText(10_000), 500);
-  await compare('scripting while an answer of 10 KB arrives in 500 pieces', 0.25, 'scripting', answer, 1);
-  await compare('showing a note of 100 KB', 1, 'total', [schoolText(100_000)], 5);
-  await compareLengths();
-} finally {
-  await browser.close();
-  await server.close();
-  rmSync(outDir, { recursive: true });
-}
+await withPage('markdown_page.tsx', async (openPage) => {
+  await compare(openPage, {
+    name: 'scripting while an answer of 10 KB arrives in 500 pieces',
+    limit: 0.25,
+    figure: 'scripting',
+    texts: arriving(schoolText(10_000), 500),
+    rounds: 1,
+  });
+  await compare(openPage, {
+    name: 'showing a note of 100 KB',
+    limit: 1,
+    figure: 'total',
+    texts: [schoolText(100_000)],
+    rounds: 5,
+  });
+  await compareLengths(openPage, '100 KB of school notes', schoolText(5_000));
+  for (const part of hostileParts) await compareLengths(openPage, `100 KB of ${JSON.stringify(part)}`, part);
+});

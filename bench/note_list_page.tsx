@@ -22,6 +22,7 @@ declare global {
 const subjects = ['数学', '物理', '化学'].map((name, id) => new TagModel({ id, name, category: TagCategory.subject }));
 const level = new TagModel({ id: 9, name: '需加强', category: TagCategory.mastery });
 const content = '函数的最值可以在驻点、不可导点和区间的端点处取得，求解时应当逐一比较。\n\n'.repeat(40);
+const richText = JSON.stringify([{ insert: content }]);
 
 const createNotes = () =>
   Array.from({ length: 200 }, (_, index) => {
@@ -29,7 +30,7 @@ const createNotes = () =>
     return new NoteModel({
       id: index + 1,
       title: `第${index}课：函数的最值`,
-      content: index % 5 ? content : JSON.stringify([{ insert: content }]),
+      content: index % 5 ? content : richText,
       format: index % 5 ? NoteFormat.markdown : NoteFormat.richText,
       keywords: ['函数', '最值', '端点', '驻点'],
       tags: [subjects[index % 3]!, level],
@@ -46,7 +47,8 @@ const controller = new NoteController(
   null as unknown as TagProvider,
   new MemoryPreferences(),
 );
-const cards = () => createNotes().map((note) => <LibraryCard key={note.id} controller={controller} note={note} />);
+const unseen = Array.from({ length: 50 }, createNotes);
+const cards = () => unseen.pop()!.map((note) => <LibraryCard key={note.id} controller={controller} note={note} />);
 
 /** The same markup, as somebody would write it who knows neither notes nor selections. */
 function copy(node: Node, key: number): ReactNode {
@@ -74,6 +76,8 @@ function draw(content: ReactNode): HTMLElement {
   document.body.replaceChildren(host);
   const root = createRoot(host);
   flushSync(() => root.render(<AppTheme mode="light">{content}</AppTheme>));
+  // Not measured: it happens while the other page has its turn.
+  setTimeout(() => root.unmount());
   return host;
 }
 

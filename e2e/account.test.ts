@@ -7,7 +7,8 @@ beforeAll(async () => {
   app = await Application.start({ smsPauseSeconds: 0 });
 });
 afterAll(() => app?.close());
-afterEach(() => {
+afterEach(async () => {
+  await app.closePhones();
   app.backend.settings.smsPauseSeconds = 0;
   app.backend.controls.reset();
 });
@@ -21,7 +22,10 @@ const tap = (page: Page, name: string) => page.getByRole('button', { name, exact
 async function solvePuzzle(page: Page, pointer: 'finger' | 'mouse' = 'mouse'): Promise<void> {
   const gap = page.getByRole('dialog').locator('svg > path[transform]');
   const place = Number((await gap.getAttribute('transform'))!.match(/[\d.]+/)![0]);
-  const { x, y, width, height } = (await page.locator('.MuiSlider-root').boundingBox())!;
+  const slider = page.locator('.MuiSlider-root');
+  // Waits until the dialog has come to rest.
+  await slider.hover();
+  const { x, y, width, height } = (await slider.boundingBox())!;
   const way = [0, 0.5, 1].map((part) => ({ x: x + (part * place * width) / 250, y: y + height / 2 }));
   if (pointer === 'mouse') {
     await page.mouse.move(way[0]!.x, way[0]!.y);
@@ -40,7 +44,7 @@ async function solvePuzzle(page: Page, pointer: 'finger' | 'mouse' = 'mouse'): P
 
 /** From the open login page to the page of the code. */
 async function askForCode(page: Page, number: string, pointer?: 'finger' | 'mouse'): Promise<void> {
-  await page.getByLabel('手机号').fill(number);
+  await page.getByLabel('手机号').last().fill(number);
   await tap(page, '获取验证码');
   const consent = page.getByRole('button', { name: '同意并登录' });
   if (!(await page.getByRole('checkbox').isChecked())) await consent.click();
@@ -87,6 +91,37 @@ test('from the first start to signed in and out again', async () => {
   expect(await storedTokens(page)).toEqual([null, null]);
 });
 
+test('picture, subjects and documents are reached from the page of the student', async () => {
+  const page = await app.openPhone({ number: '13800138001' });
+  await openMainPage(page, '我的');
+  await page.getByText('我的信息').click();
+  await tap(page, '更换头像');
+  const chooser = page.waitForEvent('filechooser');
+  await tap(page, '相册');
+  await (await chooser).setFiles('assets/public/images/userImage.png');
+  await tap(page, '完成');
+  await see(page, '头像更新成功');
+  await tap(page, '返回');
+  await page.locator('img[src^="data:image/jpeg;base64,"]').last().waitFor();
+
+  await page.getByText('学科管理').click();
+  await page.getByRole('tab', { name: '自定义学科' }).click();
+  for (const name of ['数学', ' 日语 ']) {
+    await page.getByLabel('新学科的名称').fill(name);
+    await tap(page, '添加');
+    await see(page, name === '数学' ? '添加标签失败' : '标签添加成功');
+  }
+  await page.getByLabel('选择日语').check();
+  await tap(page, '删除1项');
+  await see(page, '确定要删除标签"日语"吗？');
+  await tap(page, '删除');
+  await see(page, '暂无自定义学科');
+  await tap(page, '返回');
+
+  await page.getByText('用户服务协议').click();
+  await page.frameLocator('iframe').getByRole('heading').first().waitFor();
+});
+
 test('a second student of the same phone sees nothing of the first', async () => {
   const page = await app.openPhone({ number: '13700137000' });
   await openMainPage(page, '我的');
@@ -113,13 +148,15 @@ test('a second student of the same phone sees nothing of the first', async () =>
 test('what goes wrong on the way is said, and the way goes on', async () => {
   const page = await app.openPhone();
   await openMainPage(page, '我的');
+  await page.route('**/api/**', (route) => route.abort());
+  await page.getByText('版本更新').click();
+  await see(page, '检查失败');
   await page.getByText('点击登录').click();
-  await page.route('**/api/user/**', (route) => route.abort());
   await askForCode(page, '13600136000');
   await see(page, '网络连接异常');
   await tap(page, '重试');
   await see(page, '无法连接到服务器，请检查网络设置');
-  await page.unroute('**/api/user/**');
+  await page.unroute('**/api/**');
 
   // The application is closed while the student waits for the code.
   await askForCode(page, '13600136000');

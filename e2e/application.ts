@@ -52,6 +52,11 @@ export class Application {
     return page;
   }
 
+  /** For the end of a test; what they kept is lost. */
+  async closePhones(): Promise<void> {
+    for (const context of this._browser.contexts()) await context.close();
+  }
+
   /** Fails when a page has met an error that nobody caught. */
   async close(): Promise<void> {
     await this._browser.close();

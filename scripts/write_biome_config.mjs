@@ -16,6 +16,9 @@ const features = [
   ['chat', 'study_room'],
 ];
 
+/** A neighbouring folder is reached by its last name alone. */
+const pathsTo = (name) => [`@/${name}/**`, `**/../${name.split('/').at(-1)}/**`];
+
 const restrict = (includes, names, message) => ({
   includes,
   linter: {
@@ -23,7 +26,7 @@ const restrict = (includes, names, message) => ({
       style: {
         noRestrictedImports: {
           level: 'error',
-          options: { patterns: [{ group: names.flatMap((name) => [`@/${name}/**`, `**/../${name}/**`]), message }] },
+          options: { patterns: [{ group: names.flatMap(pathsTo), message }] },
         },
       },
     },

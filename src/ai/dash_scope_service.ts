@@ -7,6 +7,8 @@ import { hasImages, multimodalMessages, photoQuestion, textMessages } from './re
 interface StreamOptions {
   systemPrompt?: string;
   signal?: AbortSignal;
+  /** Only for texts, as in `QuestionOptions`. */
+  isQuiet?: boolean;
 }
 
 const imageParameters = { temperature: 0.7, top_p: 0.8 };
@@ -30,7 +32,7 @@ export class DashScopeService {
       return;
     }
     yield* chunks('通义千问API请求失败', textFailure, () =>
-      this._client.textGenerationStream(prepared, options.signal),
+      this._client.textGenerationStream(prepared, options.signal, options),
     );
   }
 

@@ -14,6 +14,8 @@ export interface QuestionOptions {
   attachments?: readonly Attachment[];
   /** Ends the request at once; so does leaving the stream. */
   signal?: AbortSignal;
+  /** For work that the student did not ask for: no error page opens when the backend fails. */
+  isQuiet?: boolean;
 }
 
 /** What the chat needs of a model. */
@@ -74,9 +76,12 @@ export class QwenProvider implements LlmProvider {
   }
 
   /** Answers one question, apart from the conversation. */
-  generateStream(prompt: string, { attachments = [], signal }: QuestionOptions = {}): AsyncIterable<string> {
+  generateStream(prompt: string, { attachments = [], signal, isQuiet }: QuestionOptions = {}): AsyncIterable<string> {
     const question = ChatMessage.user(prompt, attachments);
-    return stoppable((stop) => withoutEndMark(this._gateway.generateTextStream([question], { signal: stop })), signal);
+    return stoppable(
+      (stop) => withoutEndMark(this._gateway.generateTextStream([question], { signal: stop, isQuiet })),
+      signal,
+    );
   }
 
   generateTextStream(prompt: string, signal?: AbortSignal): AsyncIterable<string> {

@@ -2,6 +2,12 @@ import type { RouteEntry } from '@/core/navigator';
 import { placeholder } from './placeholder_page';
 import { authMiddleware, loginCheckMiddleware } from './route_guards';
 
+/** Real notes of all subjects in every form of Markdown view. */
+const developmentPage: RouteEntry = {
+  name: '/gallery',
+  load: async () => ({ view: (await import('@/markdown/gallery/markdown_gallery_page')).MarkdownGalleryPage }),
+};
+
 /** The one table of named pages. Every page loads on demand. */
 export const appPages: readonly RouteEntry[] = [
   {
@@ -56,4 +62,5 @@ export const appPages: readonly RouteEntry[] = [
   { name: '/study-room/create', load: placeholder('创建自习室') },
   { name: '/study-room/solo-study/:roomId', load: placeholder('自习') },
   { name: '/tools', load: placeholder('工具') },
+  ...(import.meta.env.DEV ? [developmentPage] : []),
 ];

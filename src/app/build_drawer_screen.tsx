@@ -1,5 +1,6 @@
-import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { DrawerIndex } from '@/core/navigation_controller';
+import { usePage } from '@/widgets/navigation/page_context';
 import styles from './build_drawer_screen.module.css';
 import { SidebarMenu } from './sidebar_menu';
 
@@ -16,6 +17,16 @@ interface BuildDrawerScreenProps {
 export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, children }: BuildDrawerScreenProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const [isOpen, setOpen] = useState(false);
+  const page = usePage();
+
+  // The back key closes an open drawer before anything else.
+  useEffect(() => {
+    if (!isOpen) return;
+    return page.addBackGuard(() => {
+      scroller.current!.scrollTo({ left: scroller.current!.scrollWidth, behavior: 'smooth' });
+      return false;
+    });
+  }, [isOpen, page]);
 
   useLayoutEffect(() => {
     const element = scroller.current!;

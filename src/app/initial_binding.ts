@@ -5,6 +5,7 @@ import { describeError, log } from '@/base/log';
 import { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService, UpdateDialogs } from '@/core/app_update_service';
+import { EmojiService } from '@/core/emoji_service';
 import { ErrorPages } from '@/core/errors/error_pages';
 import { EventService } from '@/core/event_service';
 import { NavigationController } from '@/core/navigation_controller';
@@ -20,6 +21,7 @@ import { TagProvider } from '@/data/note/tag_provider';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { SynonymService } from '@/data/synonym/synonym_service';
 import { TagController } from '@/data/tag_controller';
 import { UserProvider } from '@/data/user_provider';
 import { DocumentService } from '@/modules/about/document_service';
@@ -33,6 +35,7 @@ import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
 import { AppUpdateDialogs } from '@/widgets/update/update_dialog';
 import { destinations } from './destinations';
+import { registerNoteScreens } from './note_screens';
 
 const permanent = { permanent: true };
 
@@ -148,10 +151,15 @@ export class InitialBinding {
 
   private async _initializeFeatureServices(): Promise<void> {
     log('✨ 第6阶段：初始化特色功能服务...');
+    const synonyms = registry.put(SynonymService, new SynonymService(this._factory), permanent);
+    // Only searches need the words, so no start waits for them.
+    synonyms.init().catch((error) => log('❌ 同义词加载失败: ', error));
     await this._initMemoryHealthSystem();
+    registry.put(EmojiService, new EmojiService(), permanent).init();
     registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
     registry.put(AppUpdateService, new AppUpdateService(), permanent);
     registry.put(DocumentService, new DocumentService(), permanent);
+    registerNoteScreens();
     log('✅ 特色功能服务初始化完成');
   }
 

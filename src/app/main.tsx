@@ -30,6 +30,8 @@ async function main(): Promise<void> {
     registry.find(SystemBars).setStyle({ navigationBarColor: isDark ? '#1a1a1a' : '#ffffff', hasDarkIcons: !isDark });
     navigator.attach(appPages, new BrowserBackStack());
     navigator.toNamed('/');
+    // For looking at one page again and again: http://…/#/gallery
+    if (import.meta.env.DEV && location.hash) navigator.toNamed(location.hash.slice(1));
     root.render(<MyApp onShown={checkForUpdate} />);
   } catch (error) {
     log('❌ 启动失败: ', error);

@@ -14,7 +14,9 @@ export interface Destination {
 /** Holds which main page the shell shows. */
 export class NavigationController {
   currentIndex: DrawerIndex = 'HOME';
+  /** Null while the first page loads, and when a page could not be loaded. */
   currentPage: ComponentType | null = null;
+  hasFailed = false;
 
   constructor(private readonly _destinations: Record<DrawerIndex, Destination>) {
     makeAutoObservable<this, '_destinations'>(
@@ -25,7 +27,7 @@ export class NavigationController {
   }
 
   onInit(): void {
-    void this._show('HOME');
+    this.retry();
   }
 
   changeIndex(index: DrawerIndex): void {
@@ -34,7 +36,12 @@ export class NavigationController {
     void this._show(index);
   }
 
+  retry(): void {
+    void this._show(this.currentIndex);
+  }
+
   private async _show(index: DrawerIndex): Promise<void> {
+    this.hasFailed = false;
     try {
       const { view } = await this._destinations[index].load();
       if (this.currentIndex !== index) return;
@@ -44,6 +51,11 @@ export class NavigationController {
       });
     } catch (error) {
       log(`❌ 页面 ${index} 打开失败: `, error);
+      if (this.currentIndex !== index) return;
+      runInAction(() => {
+        this.currentPage = null;
+        this.hasFailed = true;
+      });
     }
   }
 }

@@ -63,23 +63,36 @@ export abstract class OpenEntry<T = unknown> {
     this._navigator.onClosed(this);
   }
 
-  /** The guard may refuse the way back; closing by `close` asks nobody. Gives the end of the guard. */
+  /**
+   * The guard may refuse the way back, or close something within this instead; closing by `close` asks nobody. While
+   * the last page has one, the back key does not leave the application. Gives the end of the guard.
+   */
   addBackGuard(guard: BackGuard): () => void {
     this._guards.push(guard);
+    this._navigator.mirror();
     return () => {
       this._guards = this._guards.filter((other) => other !== guard);
+      this._navigator.mirror();
     };
   }
 
-  /** The way back as the student takes it: by the back key, the arrow in the bar, a tap beside a dialog. */
-  async back(): Promise<void> {
+  /** @internal */
+  get isGuarded(): boolean {
+    return this._guards.length > 0;
+  }
+
+  /**
+   * The way back as the student takes it: by the back key, the arrow in the bar, a tap beside a dialog. What `stays` only
+   * has its guards asked.
+   */
+  async back({ stays = false } = {}): Promise<void> {
     if (!this.isOpen || this._isAsking) return;
     this._isAsking = true;
     try {
       for (const guard of [...this._guards].reverse()) {
         if (!(await guard())) return;
       }
-      this.close();
+      if (!stays) this.close();
     } catch (error) {
       log('❌ 返回确认失败: ', error);
     } finally {
@@ -306,13 +319,21 @@ export class Navigator {
   /** What the phone's back key does: it closes the topmost thing, but never the last page. */
   async back(): Promise<void> {
     const top = this.entries.findLast((entry) => entry.isOpen);
-    if (top && (top.kind !== 'page' || this._openPages > 1)) await top.back();
-    this._mirror();
+    await top?.back({ stays: top.kind === 'page' && this._openPages.length === 1 });
+    this.mirror();
+  }
+
+  /** @internal Tells the back key how many times it has something to do. */
+  mirror(): void {
+    const open = this.entries.filter((entry) => entry.isOpen).length;
+    const [page, ...others] = this._openPages;
+    const isLastGuarded = page?.isGuarded && others.length === 0;
+    this._backStack.setDepth(Math.max(0, isLastGuarded ? open : open - 1));
   }
 
   /** @internal */
   onClosed(entry: Pick<OpenEntry, 'id' | 'duration' | 'dispose'>): void {
-    this._mirror();
+    this.mirror();
     const remove = () => {
       runInAction(() => {
         this.entries = this.entries.filter((other) => other.id !== entry.id);
@@ -336,8 +357,8 @@ export class Navigator {
     });
   }
 
-  private get _openPages(): number {
-    return this.entries.filter((entry) => entry.kind === 'page' && entry.isOpen).length;
+  private get _openPages(): StackEntry[] {
+    return this.entries.filter((entry) => entry.kind === 'page' && entry.isOpen);
   }
 
   private _openPage<T>(name: string, parameters: Record<string, string>, options: PageOptions): PageHandle<T> {
@@ -377,7 +398,7 @@ export class Navigator {
       this.entries = this.entries.toSpliced(at, 0, entry);
     });
     for (const other of replaced) other.close();
-    this._mirror();
+    this.mirror();
   }
 
   private async _load(page: PageHandle, route: RouteEntry): Promise<void> {
@@ -406,11 +427,6 @@ export class Navigator {
       if (isMatch) return { route, parameters };
     }
     return null;
-  }
-
-  private _mirror(): void {
-    const open = this.entries.filter((entry) => entry.isOpen).length;
-    this._backStack.setDepth(Math.max(0, open - 1));
   }
 }
 

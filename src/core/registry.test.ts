@@ -43,14 +43,19 @@ describe('registration', () => {
     expect(() => registry.find(Service)).toThrow('Service → Helper → Service');
   });
 
-  test('an object whose start fails is not registered', () => {
+  test('an object whose start fails is not registered, but its factory is asked again', () => {
     class Failing {
+      constructor(readonly isReady = false) {}
       onInit() {
-        throw new Error('no');
+        if (!this.isReady) throw new Error('no');
       }
     }
     expect(() => registry.put(Failing, new Failing())).toThrow('no');
     expect(registry.isRegistered(Failing)).toBe(false);
+    let attempts = 0;
+    registry.lazyPut(Failing, () => new Failing(++attempts > 1));
+    expect(() => registry.find(Failing)).toThrow('no');
+    expect(registry.find(Failing).isReady).toBe(true);
   });
 
   test('onReady runs later, and never after the end', async () => {

@@ -258,8 +258,10 @@ export class ServiceRegistry {
       const started = typeof instance?.onInit === 'function' ? instance.onInit() : undefined;
       started?.catch?.((error: unknown) => log(`❌ ${registration.key.name} 初始化失败: `, error));
     } catch (error) {
-      this._forget(registration);
+      // The next look-up may have more luck with a factory; without one nothing is left to find.
+      if (!registration.factory) this._forget(registration);
       registration.isCreated = false;
+      registration.instance = undefined;
       throw error;
     }
     if (typeof instance?.onReady !== 'function') return;

@@ -1,5 +1,6 @@
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import { masteryNames, subjectNames } from '@/models/tag_model';
 import type { Database, DatabaseExecutor } from '@/platform/database/database';
 import { countdownTables } from './schema/countdown_tables';
 import { lookupIndexes } from './schema/lookup_indexes';
@@ -12,13 +13,14 @@ import { columnsOf, createIndexes, createTables, rebuildTable, type Table, table
 import { upgradeSteps } from './schema/upgrade_steps';
 
 const predefinedTags = [
-  { category: 1, names: ['语文', '数学', '英语', '科学', '物理', '化学', '生物', '政治', '历史', '地理', '其它'] },
-  { category: 2, names: ['不懂', '需加强', '已掌握'] },
+  { category: 1, names: subjectNames },
+  { category: 2, names: masteryNames },
 ];
 
 /** The one owner of the main database's schema. */
 export class DatabaseSchemaManager {
   static readonly dbName = 'notes';
+  static readonly version = 16;
 
   static async createAllTables(database: DatabaseExecutor): Promise<void> {
     log('🔧 创建主数据库的所有表...');

@@ -10,7 +10,7 @@ import { DatabaseSchemaManager } from './database_schema_manager';
 /** The store of the student's own record. Of several students of one phone, the last to sign in is the current one. */
 export class UserProvider extends BaseDbService {
   readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = 16;
+  readonly version = DatabaseSchemaManager.version;
 
   constructor(
     factory: DatabaseFactory,

@@ -35,26 +35,26 @@ export const CheckBoxMd = block('CheckBoxMd', / *\[([x ])\] (\S[^\n]*)$/my, ([, 
   kind: 'choice',
   isRound: false,
   isChosen: mark === 'x',
-  label: nesting.nested('checkbox', label!.trim(), 'inlineComponents'),
+  label: nesting.nested(label!.trim(), 'inlineComponents'),
 }));
 
 export const RadioButtonMd = block('RadioButtonMd', / *\(([x ])\) (\S[^\n]*)$/my, ([, mark, label], nesting) => ({
   kind: 'choice',
   isRound: true,
   isChosen: mark === 'x',
-  label: nesting.nested('radio-button', label!.trim(), 'inlineComponents'),
+  label: nesting.nested(label!.trim(), 'inlineComponents'),
 }));
 
-export const UnOrderedList = block('UnOrderedList', / *[-*] ([^\n]+)$/my, ([whole, item], nesting) => ({
+export const UnOrderedList = block('UnOrderedList', / *[-*] ([^\n]+)$/my, ([, item], nesting) => ({
   kind: 'listItem',
   number: null,
-  item: nesting.nested('ul', item!.trim(), 'components', whole.length - item!.trimStart().length),
+  item: nesting.nested(item!.trim(), 'components'),
 }));
 
 export const OrderedList = block('OrderedList', / *([0-9]+)\. ([^\n]+)$/my, ([, number, item], nesting) => ({
   kind: 'listItem',
   number: number!,
-  item: nesting.nested('ol', item!.trim(), 'components'),
+  item: nesting.nested(item!.trim(), 'components'),
 }));
 
 const displayOpening = / *(\\\[|\\begin)/y;
@@ -94,12 +94,13 @@ export const TableMd: MarkdownComponent = {
     const lines = source.split('\n').map((line) => line.trim().split('|').filter(Boolean));
     const columns = lines.reduce((most, cells) => Math.max(most, cells.length), 0);
     const filled = lines.reduce((sum, cells) => sum + cells.length, 0);
+    const end = at + source.length;
     // One very long row among thousands of short ones would need more cells than a page can hold.
-    if (lines.length * columns > 10 * filled + 1000) return null;
-    const rows = lines.map((cells, row) =>
+    if (lines.length * columns > 10 * filled + 1000) return { end, content: { kind: 'indented', spans: [source] } };
+    const rows = lines.map((cells) =>
       Array.from({ length: columns }, (_, column) => {
         const text = cells[column]?.trim() ?? '';
-        return emptyCell.test(text) ? null : nesting.nested(`table-cell-${row}-${column}`, text, 'inlineComponents');
+        return emptyCell.test(text) ? null : nesting.nested(text, 'inlineComponents');
       }),
     );
     return {

@@ -24,6 +24,13 @@ import {
   SourceTag,
   StrikeMd,
 } from './inline_components';
+import {
+  AssociationMarkupComponent,
+  FlashcardMarkupComponent,
+  HighlightMarkupComponent,
+  IdeaMarkupComponent,
+  QuestionMarkupComponent,
+} from './markup_components';
 import type { ComponentLists, MarkdownComponent } from './types';
 
 const lineBlocks = [HTag, UnOrderedList, OrderedList, RadioButtonMd, CheckBoxMd, HrLine];
@@ -64,7 +71,7 @@ const baseBlocks = (highlights: MarkdownComponent[]) => [
 ];
 const baseInline = (highlights: MarkdownComponent[]) => [ImageMd, ATagMd, ...styles, ...tail(highlights)];
 
-/** Supplements, and the base of the annotated views. */
+/** Supplements. */
 export const baseLists: ComponentLists = {
   components: baseBlocks([HighlightedText]),
   inlineComponents: baseInline([HighlightedText]),
@@ -74,4 +81,24 @@ export const baseLists: ComponentLists = {
 export const answerLists: ComponentLists = {
   components: baseBlocks([HighlightTextMd, HighlightedText]),
   inlineComponents: baseInline([HighlightTextMd, HighlightedText]),
+};
+
+const marks = [
+  HighlightMarkupComponent,
+  IdeaMarkupComponent,
+  QuestionMarkupComponent,
+  FlashcardMarkupComponent,
+  AssociationMarkupComponent,
+];
+
+/** A note with its annotations. */
+export const annotatedLists: ComponentLists = {
+  components: [...marks, ...baseLists.components],
+  inlineComponents: [...marks, ...baseLists.inlineComponents],
+};
+
+/** The same in reading mode, which shows tables as text. */
+export const readingLists: ComponentLists = {
+  components: annotatedLists.components.filter((component) => component !== TableMd),
+  inlineComponents: annotatedLists.inlineComponents,
 };

@@ -9,11 +9,18 @@ const deepest = 100;
  * order. What no component claims stays as plain text.
  */
 export function generate(text: string, lists: ComponentLists): MarkdownSpan[] {
-  return new ParagraphCutter(lists).cut(text, lists.components, 0, 0);
+  return cutParagraph(text, lists).spans;
+}
+
+/** Also tells how many question marks the paragraph holds. */
+export function cutParagraph(text: string, lists: ComponentLists): { spans: MarkdownSpan[]; questionCount: number } {
+  const cutter = new ParagraphCutter(lists);
+  const spans = cutter.cut(text, lists.components, 0, 0);
+  return { spans, questionCount: cutter.questionCount };
 }
 
 class ParagraphCutter {
-  private _nestedCount = 0;
+  questionCount = 0;
 
   constructor(private readonly _lists: ComponentLists) {}
 
@@ -68,11 +75,8 @@ class ParagraphCutter {
     return {
       inline: (text) => this.cut(text, inlineComponents, offset, depth),
       blocks: (text) => this.cut(text, components, offset, depth),
-      nested: (kind, text, list, distance = 0) => {
-        const start = offset + distance;
-        const id = `${kind}-${this._nestedCount++}`;
-        return { id, text, offset: start, spans: this.cut(text, this._lists[list], start, depth) };
-      },
+      nested: (text, list) => ({ text, spans: this.cut(text, this._lists[list], offset, depth) }),
+      countQuestion: () => ++this.questionCount,
     };
   }
 }

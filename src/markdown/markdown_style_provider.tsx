@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactElement } from 'react';
 import { answerLists, baseLists } from './component_lists';
 import styles from './markdown_style_provider.module.css';
+import { InteractiveMarkdown, ReadingMarkdown } from './note_views';
 import { highlightBuilder, renderBuilders } from './render_builders';
 import { TutorMarkdown } from './tutor_markdown';
 import type { TutorMarkdownConfig } from './types';
@@ -28,5 +29,14 @@ export class MarkdownStyleProvider {
   /** Supplements and the preview of the note editor; annotation marks stay text. */
   static buildSupplementNoteMarkdown(text: string): ReactElement {
     return <TutorMarkdown text={text} config={supplementConfig} className={styles.supplement} />;
+  }
+  /** A note on its own page: its text can be selected and its marks removed. The text is the one the page holds. */
+  static buildInteractiveMarkdown(text: string, noteId: number): ReactElement {
+    return <InteractiveMarkdown key={noteId} text={text} noteId={noteId} />;
+  }
+
+  /** A note to read, with its marks. */
+  static buildReadingModeMarkdownWithMarkup(text: string): ReactElement {
+    return <ReadingMarkdown text={text} />;
   }
 }

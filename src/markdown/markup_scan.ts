@@ -1,4 +1,4 @@
-import { MarkdownOperation } from './markup_format';
+import { HighlightEnds } from './highlight_ends';
 import { TextScan } from './text_scan';
 
 /** Whether a new mark may begin or end at an offset. */
@@ -10,19 +10,12 @@ export enum Place {
   marked = 2,
 }
 
-/** A mark, or a table of so many rows, as the views recognise it. */
-export interface ShownUnit {
-  readonly start: number;
-  readonly name: string;
-}
-
 const openings = new RegExp(
   [
     String.raw`hp\^h-(?<highlight>\d+)\^`,
-    String.raw`q\^(?<question>\d+)\^(?=[^\n])`,
+    String.raw`(?<question>q\^\d+\^)(?=[^\n])`,
     '(?<equals>==)',
     '^ *(?<fence>```)',
-    String.raw`^ *(?<row>\|)`,
     String.raw`(?<!\\)(?:\\\\)*(?<dollar>\$)`,
     String.raw`\\(?<bracket>[([])`,
     String.raw`(?<begin>\\begin)`,
@@ -30,7 +23,7 @@ const openings = new RegExp(
   ].join('|'),
   'gm',
 );
-const bracketedMark = /==(idea|flashcard|association)\|\|\|([^|=]+)(?:\|\|\|([^=]+))?==/y;
+const bracketedMark = /==(idea|flashcard|association)\|\|\|([^|=]+)(?:\|\|\|[^=]+)?==/y;
 const plainHighlight = /==[^\n]+?==/y;
 const blankLine = /\n\n/g;
 const lineEnd = /\n/g;
@@ -39,7 +32,6 @@ const inlineFormulaEnd = /\\\)/g;
 const displayFormulaEnd = /\\\]/g;
 const environmentEnd = /\\end\{/g;
 const brace = /\}/g;
-const table = / *(?:\|[^\n|]+)+\| *(?:\n *(?:\|[^\n|]+)+\| *)+$/my;
 const displayDollars = /\$\$(?:[^$\\\n]|\\[^\n]|\\(?=\n)|\$(?!\$)|\n(?!\n))+\$\$/y;
 const inlineDollars = /\$(?:[^$\\\n]|\\[^\n]|\\(?=\n)|\n(?!\n))+\$(?!\$)/y;
 const link = /!?\[(?:[^[\]\n]|\[[^[\]\n]*\])*\]\((?:[^\s()]|\([^\s()]*\))+\)/y;
@@ -49,21 +41,13 @@ const link = /!?\[(?:[^[\]\n]|\[[^[\]\n]*\])*\]\((?:[^\s()]|\([^\s()]*\))+\)/y;
  * searches only move forward, so the time stays in proportion to the text, whatever it holds.
  */
 export class MarkupScan {
-  readonly units: ShownUnit[] = [];
   /** One `Place` for every offset, the end of the text included. */
   readonly places: Uint8Array;
   private readonly _scan: TextScan;
-  private readonly _highlightEnds = new Map<string, number[]>();
-  private _tableEnd = 0;
 
   constructor(readonly text: string) {
     this.places = new Uint8Array(text.length + 1);
     this._scan = new TextScan(text);
-    for (const { 0: suffix, index } of [...text.matchAll(/hs\^h-\d+\^/g)].reverse()) {
-      const ends = this._highlightEnds.get(suffix);
-      if (ends) ends.push(index);
-      else this._highlightEnds.set(suffix, [index]);
-    }
     openings.lastIndex = 0;
     for (let match = openings.exec(text); match; match = openings.exec(text)) {
       openings.lastIndex = Math.max(this._read(match), match.index + 1);
@@ -80,17 +64,15 @@ export class MarkupScan {
 
   /** Answers where the construct ends, or 0 when nothing shown begins here. */
   private _read(match: RegExpExecArray): number {
-    const { highlight, question, equals, fence, row, dollar, bracket, begin } = match.groups!;
+    const { highlight, question, equals, fence, dollar, bracket, begin } = match.groups!;
     const start = match.index;
     const inside = start + match[0].length;
     if (highlight !== undefined) return this._readHighlight(start, inside, highlight);
     if (question !== undefined) {
       const end = this._indexOf(lineEnd, start);
-      this.units.push({ start, name: `${MarkdownOperation.question} ${question}` });
       return this._close(start, end + 1, inside, end) - 1;
     }
     if (equals) return this._readBracketed(start);
-    if (row) return this._readTable(start);
     if (fence) {
       const closing = this._scan.next(closingFence, inside);
       return this._close(start, closing ? closing.index + closing[0].length : this.text.length + 1);
@@ -104,13 +86,9 @@ export class MarkupScan {
   }
 
   private _readHighlight(start: number, inside: number, id: string): number {
-    const suffix = `hs^h-${id}^`;
-    const ends = this._highlightEnds.get(suffix) ?? [];
-    while (ends.length > 0 && ends.at(-1)! < inside) ends.pop();
-    const passageEnd = ends.at(-1);
-    if (passageEnd === undefined || passageEnd > this._indexOf(blankLine, start)) return 0;
-    this.units.push({ start, name: `${MarkdownOperation.highlight} ${id}` });
-    return this._close(start, passageEnd + suffix.length, inside, passageEnd);
+    const passageEnd = HighlightEnds.of(this._scan).next(id, inside);
+    if (passageEnd === null || passageEnd > this._indexOf(blankLine, start)) return 0;
+    return this._close(start, passageEnd + `hs^h-${id}^`.length, inside, passageEnd);
   }
 
   private _readBracketed(start: number): number {
@@ -120,17 +98,7 @@ export class MarkupScan {
       return this._close(start, end, start + 2, end - 2);
     }
     const passage = start + `==${mark[1]}|||`.length;
-    this.units.push({ start, name: `${mark[1]} ${mark[3] ?? ''}` });
     return this._close(start, start + mark[0].length, passage, passage + mark[2]!.length);
-  }
-
-  /** Its cells are read on; it only counts, because a mark with bars in it tears a table apart. */
-  private _readTable(start: number): number {
-    if (start < this._tableEnd) return 0;
-    const end = this._endOf(table, start);
-    if (end > 0) this.units.push({ start, name: `table ${this.text.slice(start, end).split('\n').length}` });
-    this._tableEnd = end;
-    return 0;
   }
 
   private _close(start: number, end: number, passageStart = end, passageEnd = end): number {

@@ -3,6 +3,7 @@ import { type Markup, removeMarkup } from './markup_format';
 import { placeMarkup } from './markup_placement';
 import { MarkupScan } from './markup_scan';
 import { findFree, findPassage, isMarkedAlready } from './markup_search';
+import { shownUnits, unitName } from './shown_units';
 import type { TextRange } from './types';
 
 const appendixSeparator = ' \n\n ';
@@ -38,21 +39,16 @@ export function writeMarkup(
   }
   const marked =
     unmarked.slice(0, start) + markup.prefix + unmarked.slice(start, end) + markup.suffix + unmarked.slice(end);
-  if (removeMarkup(marked, markup) !== unmarked || !showsOneMore(scan, marked, markup, start)) return null;
+  if (removeMarkup(marked, markup) !== unmarked || !showsOneMore(text, marked, markup)) return null;
   if (found === null) log('在文档末尾添加了备注');
   return marked;
 }
 
 /** Whether the views show the new mark, and everything that they showed before. */
-function showsOneMore(before: MarkupScan, marked: string, { operation, id }: Markup, start: number): boolean {
-  const shown = new MarkupScan(marked).units;
-  const added = shown.findIndex((unit) => unit.start === start && unit.name === `${operation} ${id}`);
-  const others = shown.toSpliced(added, 1);
-  return (
-    added >= 0 &&
-    others.length === before.units.length &&
-    others.every((unit, index) => unit.name === before.units[index]!.name)
-  );
+function showsOneMore(text: string, marked: string, { operation, id }: Markup): boolean {
+  const units = shownUnits(marked);
+  const added = units.lastIndexOf(unitName(operation, id));
+  return added >= 0 && units.toSpliced(added, 1).join('\n') === shownUnits(text).join('\n');
 }
 
 /** The passage as it stands where the source escapes its emphasis signs, or has none. */

@@ -1,5 +1,5 @@
 import { fencedCode } from './fenced_code';
-import { generate } from './generate';
+import { cutParagraph } from './generate';
 import { type NormalisedText, normalise } from './normalised_text';
 import type { ComponentLists, MarkdownSpan } from './types';
 
@@ -8,6 +8,7 @@ export interface ParsedParagraph {
   readonly source: string;
   readonly normalised: NormalisedText;
   readonly spans: readonly MarkdownSpan[];
+  readonly questionCount: number;
 }
 
 /** A Markdown text cut at its blank lines. Empty paragraphs count, but show nothing. */
@@ -34,7 +35,7 @@ export function parseMarkdown(markdown: string, lists: ComponentLists, before?: 
     const paragraph = known[number];
     if (paragraph && hasInlineFormula === before?.hasInlineFormula) return paragraph;
     const normalised = paragraph || !hasInlineFormula ? normalise(source, !hasInlineFormula) : texts[number]!;
-    return { number, source, normalised, spans: generate(normalised.text, lists) };
+    return { number, source, normalised, ...cutParagraph(normalised.text, lists) };
   });
   return { markdown, lists, hasInlineFormula, paragraphs };
 }

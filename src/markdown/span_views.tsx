@@ -9,11 +9,12 @@ import type { ComponentSpan, MarkdownSpan, NestedText, TutorMarkdownConfig } fro
 /** What the spans of one paragraph share. */
 export interface SpanContext {
   readonly config: TutorMarkdownConfig;
-  readonly paragraph: number;
+  /** Question marks in the paragraphs before. */
+  readonly earlierQuestions: number;
 }
 
 export const paragraphId = (paragraph: number) => `md_paragraph_${paragraph}`;
-export const nestedId = (paragraph: number, { id }: NestedText) => `${id}-${paragraph}`;
+export const paragraphNumber = (element: Element) => Number(/\d+$/.exec(element.getAttribute('data-md-id')!)![0]);
 
 /** Cells up to this length are not broken into lines. */
 const shortCell = 8;
@@ -50,11 +51,8 @@ export function renderSpans(spans: readonly MarkdownSpan[], context: SpanContext
 
 const isInlineFormula = ({ content }: ComponentSpan) => content.kind === 'formula' && content.isInline;
 
-/** A text that is selected on its own. */
 const renderNested = (text: NestedText, context: SpanContext): ReactNode => (
-  <div className={styles.nested} data-md-id={nestedId(context.paragraph, text)}>
-    {renderSpans(text.spans, context)}
-  </div>
+  <div className={styles.nested}>{renderSpans(text.spans, context)}</div>
 );
 
 function renderSpan({ content, indent, offset: key }: ComponentSpan, context: SpanContext): ReactNode {
@@ -64,14 +62,19 @@ function renderSpan({ content, indent, offset: key }: ComponentSpan, context: Sp
       {children}
     </span>
   );
-  // What is embedded counts as one character of a selection, which doesn't enter it.
-  const inline = (className: string | undefined, children: ReactNode) => (
+  // What is embedded counts as one character of a selection, which takes it whole.
+  const embedded = (className: string | undefined, children: ReactNode) => (
     <span key={key} data-embed="" className={className}>
       {children}
     </span>
   );
-  const block = (children: ReactNode) => (
-    <div key={key} data-embed="" className={styles.block} style={indent > 0 ? { paddingLeft: 16 + indent } : undefined}>
+  const block = (children: ReactNode, embed?: '') => (
+    <div
+      key={key}
+      data-embed={embed}
+      className={styles.block}
+      style={indent > 0 ? { paddingLeft: 16 + indent } : undefined}
+    >
       {children}
     </div>
   );
@@ -81,18 +84,18 @@ function renderSpan({ content, indent, offset: key }: ComponentSpan, context: Sp
     case 'gap':
       return text(styles.gap, '\n\n');
     case 'highlight':
-      if (config.highlightBuilder) return inline(undefined, config.highlightBuilder(content.text));
-      return content.isSearchHit ? inline(styles.searchHit, content.text) : text(styles.highlight, content.text);
+      if (config.highlightBuilder) return text(undefined, config.highlightBuilder(content.text));
+      return text(content.isSearchHit ? styles.searchHit : styles.highlight, content.text);
     case 'link':
-      return inline(styles.link, content.text);
+      return text(styles.link, content.text);
     case 'source':
-      return inline(styles.source, content.number);
+      return embedded(styles.source, content.number);
     case 'image':
-      return inline(styles.image, config.imageBuilder?.(content.address) ?? <NetworkImage {...content} />);
+      return embedded(styles.image, config.imageBuilder?.(content.address) ?? <NetworkImage {...content} />);
     case 'formula': {
       const { tex, isInline } = content;
       const formula = config.latexBuilder?.(tex, isInline) ?? <Formula {...content} fallback={() => tex} />;
-      return isInline ? inline(undefined, formula) : block(formula);
+      return isInline ? embedded(undefined, formula) : block(formula, '');
     }
     case 'code':
       return block(
@@ -118,5 +121,12 @@ function renderSpan({ content, indent, offset: key }: ComponentSpan, context: Sp
       return block(renderSpans(content.spans, context));
     case 'quote':
       return block(<div className={styles.quote}>{renderSpans(content.spans, context)}</div>);
+    case 'mark': {
+      const passage = renderSpans(content.spans, context);
+      return text(
+        undefined,
+        config.markBuilder?.(content, passage, context.earlierQuestions + content.number) ?? passage,
+      );
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useMemo, useRef } from 'react';
+import { type CSSProperties, memo, type Ref, useMemo, useRef } from 'react';
 import { defaultLists } from './component_lists';
 import styles from './markdown.module.css';
 import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from './parsed_markdown';
@@ -16,28 +16,38 @@ interface TutorMarkdownProps {
   /** The base style of all text; everything inside inherits it. */
   style?: CSSProperties;
   className?: string;
+  ref?: Ref<HTMLDivElement>;
 }
 
 /** Shows a Markdown text. While the text grows at its end, only the last paragraph renders again. */
-export function TutorMarkdown({ text, config = defaultConfig, style, className }: TutorMarkdownProps) {
+export function TutorMarkdown({ text, config = defaultConfig, style, className, ref }: TutorMarkdownProps) {
   const before = useRef<ParsedMarkdown | null>(null);
   const { paragraphs } = useMemo(() => {
     before.current = parseMarkdown(text, config, before.current);
     return before.current;
   }, [text, config]);
   const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
+  let questions = 0;
   return (
-    <div className={[...looks, className].filter(Boolean).join(' ')} style={style}>
-      {paragraphs.map(
-        (paragraph) =>
-          paragraph.source !== '' && <Paragraph key={paragraph.number} paragraph={paragraph} config={config} />,
-      )}
+    <div ref={ref} className={[...looks, className].filter(Boolean).join(' ')} style={style}>
+      {paragraphs.map((paragraph) => {
+        if (paragraph.source === '') return null;
+        const earlierQuestions = paragraph.questionCount > 0 ? questions : 0;
+        questions += paragraph.questionCount;
+        return <Paragraph key={paragraph.number} {...{ paragraph, config, earlierQuestions }} />;
+      })}
     </div>
   );
 }
 
-const Paragraph = memo(({ paragraph, config }: { paragraph: ParsedParagraph; config: TutorMarkdownConfig }) => (
+interface ParagraphProps {
+  paragraph: ParsedParagraph;
+  config: TutorMarkdownConfig;
+  earlierQuestions: number;
+}
+
+const Paragraph = memo(({ paragraph, config, earlierQuestions }: ParagraphProps) => (
   <div className={styles.paragraph} data-md-id={paragraphId(paragraph.number)}>
-    {renderSpans(paragraph.spans, { config, paragraph: paragraph.number })}
+    {renderSpans(paragraph.spans, { config, earlierQuestions })}
   </div>
 ));

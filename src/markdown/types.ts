@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { MarkdownOperation } from './markup_format';
 import type { TextScan } from './text_scan';
 
 /** A selection or another stretch of a text in UTF-16 units, the end excluded. */
@@ -21,16 +22,26 @@ export interface ComponentSpan {
   readonly content: SpanContent;
 }
 
-/** A text inside a paragraph that is selected on its own: a list item, a label, a table cell. */
+/** A text of its own inside a paragraph: a list item, a label, a table cell. */
 export interface NestedText {
-  /** Names the text within its paragraph. */
-  readonly id: string;
   readonly text: string;
-  readonly offset: number;
   readonly spans: readonly MarkdownSpan[];
 }
 
 export type TextLook = 'bold' | 'italic' | 'strike';
+
+/** An annotation around a passage of the note. */
+export interface MarkContent {
+  readonly kind: 'mark';
+  readonly operation: MarkdownOperation;
+  /** Empty when the mark names none. */
+  readonly id: string;
+  readonly passage: string;
+  /** The passage with its formulas. All other Markdown in it shows as it is written. */
+  readonly spans: readonly MarkdownSpan[];
+  /** The place of a question mark among those of its paragraph, from 1; 0 for all others. */
+  readonly number: number;
+}
 
 /** What is to be drawn for a claimed stretch. Plain data: it is made and tested without a page. */
 export type SpanContent =
@@ -48,13 +59,8 @@ export type SpanContent =
   | { readonly kind: 'listItem'; readonly number: string | null; readonly item: NestedText }
   | { readonly kind: 'table'; readonly hasHeader: boolean; readonly rows: readonly (readonly (NestedText | null)[])[] }
   | { readonly kind: 'indented'; readonly spans: readonly MarkdownSpan[] }
-  | { readonly kind: 'quote'; readonly spans: readonly MarkdownSpan[] };
-
-/** What the toolbar over a selection is told about it, the component first. */
-export interface SelectionControls {
-  setCurrentComponentId(id: string | null): void;
-  setCurrentselectedText(text: string): void;
-}
+  | { readonly kind: 'quote'; readonly spans: readonly MarkdownSpan[] }
+  | MarkContent;
 
 /** The constructs that a view knows. Of those that begin at one place the first in the list wins. */
 export interface ComponentLists {
@@ -69,11 +75,9 @@ export interface TutorMarkdownConfig extends ComponentLists {
   readonly codeBuilder?: (language: string, code: string, isClosed: boolean) => ReactNode;
   readonly highlightBuilder?: (text: string) => ReactNode;
   readonly imageBuilder?: (address: string) => ReactNode;
+  /** Question marks are numbered through the whole text, from 1. */
+  readonly markBuilder?: (mark: MarkContent, passage: ReactNode, questionNumber: number) => ReactNode;
   readonly selectable?: boolean;
-  /** Registers every paragraph and component, so that a selection can be traced back to the source. */
-  readonly positionMapping?: boolean;
-  readonly onTextSelected?: (text: string) => void;
-  readonly selectionControls?: SelectionControls;
 }
 
 /** One construct of the language. It holds no state; one object serves all views. */
@@ -96,6 +100,8 @@ export interface Found {
 export interface Nesting {
   inline(text: string): MarkdownSpan[];
   blocks(text: string): MarkdownSpan[];
-  /** A text that is selected on its own. */
-  nested(kind: string, text: string, list: keyof ComponentLists, offset?: number): NestedText;
+  /** A text of its own. */
+  nested(text: string, list: keyof ComponentLists): NestedText;
+  /** Counts the question marks of the paragraph, from 1. */
+  countQuestion(): number;
 }

@@ -1,4 +1,5 @@
-import { describeError, log } from '@/base/log';
+import { fromBase64 } from '@/base/base64';
+import { log } from '@/base/log';
 
 /** Bytes as they stand in map forms, and whatever older maps hold in their place. */
 export const Uint8ListConverter = {
@@ -7,18 +8,18 @@ export const Uint8ListConverter = {
   fromJson(value: unknown): Uint8Array {
     if (value instanceof Uint8Array) return value;
     if (Array.isArray(value) && value.every((entry) => Number.isInteger(entry))) return Uint8Array.from(value);
-    if (typeof value === 'string') return fromBase64(value) ?? new TextEncoder().encode(value);
+    if (typeof value === 'string') return decode(value) ?? new TextEncoder().encode(value);
     const type = value === null ? 'null' : typeof value;
     throw new TypeError(`Unsupported data type for BlobConverter: ${type}`);
   },
 };
 
-function fromBase64(text: string): Uint8Array | null {
+function decode(text: string): Uint8Array | null {
   try {
     if (text.length % 4 !== 0) throw new Error('wrong length');
-    return Uint8Array.from(atob(text), (unit) => unit.charCodeAt(0));
+    return fromBase64(text);
   } catch (error) {
-    log(`Error decoding base64 string: ${describeError(error)}`);
+    log('Error decoding base64 string: ', error);
     return null;
   }
 }

@@ -1,4 +1,5 @@
 import { fromBase64, toBase64 } from '@/base/base64';
+import { log } from '@/base/log';
 import type { Preferences } from './preferences';
 
 /** Secrets under fixed keys that outlive the process, never stored in the clear. Calls take effect in their order. */
@@ -61,7 +62,8 @@ export class BrowserSecretStorage extends SecretStorage {
       const bytes = fromBase64(stored.slice(mark.length));
       const plain = await crypto.subtle.decrypt(parameters(name, bytes.slice(0, 12)), key, bytes.slice(12));
       return new TextDecoder().decode(plain);
-    } catch {
+    } catch (error) {
+      log(`⚠️ 无法解密 ${name}: `, error);
       return null;
     }
   }

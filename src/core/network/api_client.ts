@@ -21,6 +21,7 @@ export interface ModelMessage {
 
 export type ModelMessagePart = { type: 'text'; text: string } | { type: 'image_url'; image_url: { url: string } };
 
+const longestFarewell = 2000;
 const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！';
 
 /**
@@ -41,8 +42,13 @@ export class ApiClient extends BackendConnection {
    * The model's answer to a conversation, event by event. Failures are events too. The signal, or leaving the
    * stream, ends the request at once.
    */
-  textGenerationStream(messages: readonly ModelMessage[], signal?: AbortSignal): AsyncIterable<ValueMap> {
-    return stoppable((stop) => this._modelEvents('/api/llm/stream/text-generation', { messages }, stop), signal);
+  textGenerationStream(
+    messages: readonly ModelMessage[],
+    signal?: AbortSignal,
+    { isQuiet }: CallOptions = {},
+  ): AsyncIterable<ValueMap> {
+    const path = '/api/llm/stream/text-generation';
+    return stoppable((stop) => this._modelEvents(path, { messages }, stop, isQuiet), signal);
   }
 
   /** As `textGenerationStream`, for conversations with images. `extra` adds parameters such as "temperature". */
@@ -65,11 +71,11 @@ export class ApiClient extends BackendConnection {
 
   /** Signs out here in any case; answers whether the stored tokens are gone as well. */
   async logout(): Promise<boolean> {
-    try {
-      await this.post('/api/auth/logout', {}, { isQuiet: true });
-    } catch (error) {
+    const farewell = this.post('/api/auth/logout', {}, { isQuiet: true }).catch((error) => {
       log('❌ 后端登出失败: ', error);
-    }
+    });
+    // Whoever leaves a shared phone meanwhile must not be found signed in.
+    await Promise.race([farewell, new Promise((resolve) => setTimeout(resolve, longestFarewell))]);
     return this.tokens.logout();
   }
 
@@ -188,7 +194,12 @@ export class ApiClient extends BackendConnection {
     return ApiResponse.success(read(answer.data), answer.message);
   }
 
-  private async *_modelEvents(path: string, body: ValueMap, stop: AbortSignal): AsyncGenerator<ValueMap> {
+  private async *_modelEvents(
+    path: string,
+    body: ValueMap,
+    stop: AbortSignal,
+    isQuiet = false,
+  ): AsyncGenerator<ValueMap> {
     // Without an address there is nothing that could answer; only this makes the stream itself fail.
     void this.baseUrl;
     try {
@@ -196,10 +207,10 @@ export class ApiClient extends BackendConnection {
         yield { error: true, message: 'Token验证失败，请重新登录' };
         return;
       }
-      const { status, pieces } = await this.openStream(path, body, stop);
+      const { status, pieces } = await this.openStream(path, body, stop, isQuiet);
       if (status !== 200) yield { error: true, message: `服务器返回错误状态码: ${status}` };
       else if (!pieces) yield { error: true, message: '响应数据为空' };
-      else yield* readEvents(pieces, GlobalErrorHandler.handleApiError);
+      else yield* readEvents(pieces, isQuiet ? () => {} : GlobalErrorHandler.handleApiError);
     } catch (error) {
       if (error instanceof TransportError && error.status === 400) {
         yield { choices: [{ delta: { content: sensitiveContentAnswer } }] };

@@ -76,7 +76,7 @@ export class BackendConnection {
   }
 
   /** Posts and reads the answer while it arrives. The failures of streams are never repaired by new tokens. */
-  protected async openStream(path: string, body: unknown, signal: AbortSignal) {
+  protected async openStream(path: string, body: unknown, signal: AbortSignal, isQuiet = false) {
     const request = this._request({ method: 'POST', path, body }, 180_000);
     request.headers = { ...request.headers, Accept: 'text/event-stream', 'Cache-Control': 'no-cache' };
     try {
@@ -84,7 +84,7 @@ export class BackendConnection {
     } catch (error) {
       // The caller answers a refused question itself.
       const isRefusal = error instanceof TransportError && error.status === 400;
-      if (!signal.aborted && !isRefusal) this._handleFailure(path, error);
+      if (!signal.aborted && !isRefusal) this._handleFailure(path, error, isQuiet);
       throw error;
     }
   }

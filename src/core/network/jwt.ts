@@ -1,3 +1,4 @@
+import { fromBase64 } from '@/base/base64';
 import { log } from '@/base/log';
 
 /** When a token ends, in milliseconds since the epoch; null when it does not say. Nothing else of it is read. */
@@ -5,9 +6,8 @@ export function tokenExpiry(token: string | null): number | null {
   const parts = token?.split('.') ?? [];
   if (parts.length !== 3) return null;
   try {
-    const binary = atob(parts[1]!.replaceAll('-', '+').replaceAll('_', '/'));
-    const text = new TextDecoder().decode(Uint8Array.from(binary, (character) => character.charCodeAt(0)));
-    const seconds: unknown = JSON.parse(text)?.exp;
+    const payload = fromBase64(parts[1]!.replaceAll('-', '+').replaceAll('_', '/'));
+    const seconds: unknown = JSON.parse(new TextDecoder().decode(payload))?.exp;
     return Number.isInteger(seconds) ? (seconds as number) * 1000 : null;
   } catch {
     // The parser's message would quote the token.

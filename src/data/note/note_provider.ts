@@ -26,7 +26,7 @@ import { deleteNoteRows, updateNoteRow, writeNote } from './note_writes';
 /** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
 export class NoteProvider extends BaseDbService {
   readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = 16;
+  readonly version = DatabaseSchemaManager.version;
   readonly attachmentStorage: NoteAttachmentStorageHelper;
   private readonly _changedNotes = new Subject<NoteModel[]>();
   /** What was last announced of each note in this run. */

@@ -8,7 +8,7 @@ import { DatabaseSchemaManager } from '../database_schema_manager';
 
 export class TagProvider extends BaseDbService {
   readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = 16;
+  readonly version = DatabaseSchemaManager.version;
 
   getTags(): Promise<TagModel[]> {
     return this._readList({});

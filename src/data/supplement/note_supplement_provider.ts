@@ -65,7 +65,7 @@ export interface NoteSupplements {
  */
 export class NoteSupplementProvider extends BaseDbService {
   readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = 16;
+  readonly version = DatabaseSchemaManager.version;
   private readonly _changedCards = new Subject<FlashcardModel[]>();
   /** What was last announced of each card in this run. */
   private readonly _announced = new Map<number, string>();

@@ -9,6 +9,8 @@ import { notes, type Subject } from './notes';
 
 const forms: Record<string, (text: string) => ReactElement> = {
   回答: (text) => MarkdownStyleProvider.buildQuestionAnswerMarkdown(text),
+  笔记: (text) => MarkdownStyleProvider.buildInteractiveMarkdown(text, 0),
+  阅读: (text) => MarkdownStyleProvider.buildReadingModeMarkdownWithMarkup(text),
   补充: (text) => MarkdownStyleProvider.buildSupplementNoteMarkdown(text),
   基本: (text) => <TutorMarkdown text={text} />,
 };

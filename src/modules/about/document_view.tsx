@@ -3,6 +3,7 @@ import Refresh from '@mui/icons-material/Refresh';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useState } from 'react';
+import { log } from '@/base/log';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
@@ -37,9 +38,14 @@ function DocumentFrame({ title, url, onRefresh }: { title: string; url: string; 
     const leaving = new AbortController();
     // A frame reports an error page as loaded too, so it is asked for separately whether the document can be had.
     fetch(url, { mode: 'no-cors', signal: leaving.signal })
-      .then((response) => response.type === 'opaque' || response.ok)
-      .catch(() => false)
-      .then((isThere) => setMissing(!isThere && !leaving.signal.aborted));
+      .then((response) => {
+        if (response.type !== 'opaque' && !response.ok) throw new Error(`status ${response.status}`);
+      })
+      .catch((error) => {
+        if (leaving.signal.aborted) return;
+        log(`❌ 文档 ${url} 打开失败: `, error);
+        setMissing(true);
+      });
     return () => leaving.abort();
   }, [url]);
 

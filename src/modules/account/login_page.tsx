@@ -11,11 +11,11 @@ import { DocumentService } from '@/modules/about/document_service';
 import { Haptics } from '@/platform/haptics';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { SwipePager } from '@/widgets/swipe_pager';
 import { AuthController } from './auth_controller';
 import { LoginFlow } from './login_flow';
 import styles from './login_page.module.css';
 import { formatPhoneNumber, PhoneInputWidget } from './phone_input_widget';
-import { SwipePager } from './swipe_pager';
 import { VerificationCodeInputWidget } from './verification_code_input_widget';
 
 /** Signs a student in by phone number and SMS code. A number without an account gets one. */

@@ -19,8 +19,8 @@ import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
 import { EmptyState } from '@/widgets/empty_state';
 import { useService } from '@/widgets/navigation/page_context';
+import { SwipePager } from '@/widgets/swipe_pager';
 import styles from './subject_tags_management_view.module.css';
-import { SwipePager } from './swipe_pager';
 
 /** Shows the built-in subjects and lets the student keep more of their own. */
 export function SubjectTagsManagementView() {

@@ -68,7 +68,7 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
   useEffect(() => row.current!.querySelector('input')!.focus({ preventScroll: true }), []);
 
   return (
-    <div className={styles.code}>
+    <div>
       <div ref={row} className={styles.boxes}>
         {boxes.map((index) => (
           <input

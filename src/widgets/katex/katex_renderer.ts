@@ -5,16 +5,24 @@ import 'katex/dist/katex.min.css';
 /** The HTML of a formula, ready for React, or why the formula can't be read. */
 export type RenderedFormula = { readonly __html: string } | { readonly error: string };
 
-const cacheLimit = 5000;
 const cache = new Map<string, RenderedFormula>();
+let cachedLength = 0;
+const longestCache = 10_000_000;
+
+/** Nobody reads more in one formula, and its HTML is a hundred times as long. */
+const longestFormula = 5000;
 
 /** Equal formulas give the same object, so that React leaves what is already on the page alone. */
 export function renderFormula(tex: string, isInline: boolean): RenderedFormula {
   const key = `${isInline ? 'i' : 'd'}${tex}`;
   let formula = cache.get(key);
   if (!formula) {
-    formula = render(tex, isInline);
-    if (cache.size >= cacheLimit) cache.delete(cache.keys().next().value!);
+    formula = tex.length > longestFormula ? { error: 'The formula is too long' } : render(tex, isInline);
+    if (cachedLength > longestCache) {
+      cache.clear();
+      cachedLength = 0;
+    }
+    cachedLength += key.length + ('error' in formula ? 0 : formula.__html.length);
     cache.set(key, formula);
   }
   return formula;

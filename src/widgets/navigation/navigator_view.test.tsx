@@ -119,6 +119,19 @@ test('a guard may refuse the way back, but not a close', async () => {
   expect(navigator.topPage?.name).toBe('/');
 });
 
+test('on the last page the back key closes what is open within it, and then leaves', async () => {
+  await show();
+  const end = navigator.topPage!.addBackGuard(() => {
+    end();
+    return false;
+  });
+  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
+  history.back();
+  await vi.waitFor(() => expect(navigator.topPage!.isGuarded).toBe(false));
+  await vi.waitFor(() => expect(history.state?.depth ?? 0).toBe(0));
+  expect(navigator.topPage?.name).toBe('/');
+});
+
 test('a covered page keeps its place and is not drawn again until it is shown', async () => {
   const screen = await show();
   const list = screen.getByTestId('list');

@@ -1,23 +1,28 @@
 import WarningAmber from '@mui/icons-material/WarningAmber';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { Navigator, Snackbar } from '@/core/navigator';
 import styles from './snackbar_host.module.css';
 
+/** How long a text still stays once the next one waits, so that results never come late. */
+const hurriedTime = 900;
+
 export const SnackbarHost = observer(({ source }: { source: Navigator }) => {
-  const snackbar = source.snackbars[0];
+  const [snackbar, next] = source.snackbars;
   return (
     <div role="status" className={styles.host}>
-      {snackbar && <SnackbarView key={snackbar.id} snackbar={snackbar} />}
+      {snackbar && <SnackbarView key={snackbar.id} snackbar={snackbar} isHurried={next !== undefined} />}
     </div>
   );
 });
 
-function SnackbarView({ snackbar }: { snackbar: Snackbar }) {
+function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: boolean }) {
+  const [shownAt] = useState(() => performance.now());
   useEffect(() => {
-    const timer = setTimeout(snackbar.close, snackbar.duration);
+    const time = isHurried ? Math.min(hurriedTime, snackbar.duration) : snackbar.duration;
+    const timer = setTimeout(snackbar.close, shownAt + time - performance.now());
     return () => clearTimeout(timer);
-  }, [snackbar]);
+  }, [snackbar, isHurried, shownAt]);
   const { action } = snackbar;
   return (
     <div

@@ -1,4 +1,4 @@
-import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
 import type { TagCloudItem } from '@/models/keyword_stats';
 import { weightedColor } from '../theme/color_utils';
 import { arrangeTags, gradientColor, haveSameTags, placeOnRing, weightRange } from './tag_arrangement';
@@ -27,14 +27,14 @@ interface TagCloudProps extends TagCloudSettings {
 }
 
 /** How many tags are drawn before the student scrolls on. */
-const step = 300;
+const step = 150;
 
 /** Weighted tags. They keep their places until other tags or weights come. */
 export function TagCloud({ items, layout = 'wrap', alignment = 'start', ...settings }: TagCloudProps) {
   const { minFontSize, maxFontSize, spacing, runSpacing, baseColor, gradientColors } = settings;
   const [order, setOrder] = useState(() => arrangeTags(items));
   if (!haveSameTags(order.items, items)) setOrder(arrangeTags(items));
-  const { limit, end } = useGrowingLimit();
+  const { limit, end } = useGrowingLimit(layout);
   if (items.length === 0) return <p className={styles.empty}>没有可用标签</p>;
 
   const { least, most } = weightRange(items);
@@ -54,35 +54,53 @@ export function TagCloud({ items, layout = 'wrap', alignment = 'start', ...setti
         {places.map((place, index) => {
           const item = items[place];
           if (!item) return null;
-          const size = minFontSize + partOf(item.weight) * (maxFontSize - minFontSize);
-          const ring = layout === 'radial' && placeOnRing(index, places.length);
-          const style = {
-            '--size': `${size / 16}rem`,
-            '--tag': colorOf(item),
-            ...(layout === 'grid' && { '--width': widthOf(item.text) }),
-            ...(ring && { '--x': ring.x, '--y': ring.y }),
-          } as CSSProperties;
+          const ring = layout === 'radial' ? placeOnRing(index, places.length) : null;
           return (
-            <span key={item.text} className={styles.place} style={style}>
-              <button
-                type="button"
-                data-place={place}
-                className={item.color && !gradientColors ? styles.own : undefined}
-              >
-                {item.text}
-              </button>
-            </span>
+            <Tag
+              key={item.text}
+              text={item.text}
+              place={place}
+              size={minFontSize + partOf(item.weight) * (maxFontSize - minFontSize)}
+              color={colorOf(item)}
+              isMarked={item.color !== undefined && !gradientColors}
+              x={ring?.x}
+              y={ring?.y}
+            />
           );
         })}
       </div>
-      {places.length < items.length && layout !== 'radial' && <div ref={end} className={styles.end} />}
+      {layout !== 'radial' && places.length < items.length && <div ref={end} className={styles.end} />}
     </>
   );
 }
 
-/** One listener serves thousands of tags. */
+interface TagProps {
+  text: string;
+  place: number;
+  size: number;
+  color: string;
+  isMarked: boolean;
+  x: string | undefined;
+  y: string | undefined;
+}
+
+/** Remembered, because a tap changes one of perhaps thousands. */
+const Tag = memo(({ text, place, size, color, isMarked, x, y }: TagProps) => (
+  <span
+    className={styles.place}
+    style={
+      { '--size': `${size / 16}rem`, '--tag': color, '--width': widthOf(text), '--x': x, '--y': y } as CSSProperties
+    }
+  >
+    <button type="button" data-place={place} className={isMarked ? styles.marked : undefined}>
+      {text}
+    </button>
+  </span>
+));
+
+/** One listener serves all tags. */
 function tappedItem(event: MouseEvent, items: readonly TagCloudItem[]): TagCloudItem | undefined {
-  const place = (event.target as HTMLElement).dataset.place;
+  const { place } = (event.target as HTMLElement).dataset;
   return place === undefined ? undefined : items[Number(place)];
 }
 
@@ -93,15 +111,16 @@ function widthOf(text: string): number {
   return width;
 }
 
-/** Grows by a step whenever the end of what is drawn comes near. */
-function useGrowingLimit() {
-  const [limit, setLimit] = useState(step);
+/** Grows by a step whenever the end of what is drawn comes near, and begins anew with every layout. */
+function useGrowingLimit(layout: TagCloudLayout) {
+  const [state, setState] = useState({ layout, limit: step });
+  const { limit } = state.layout === layout ? state : { limit: step };
   const end = useRef<HTMLDivElement>(null);
   // A new observer every time, because one reports an end that stays in view only once.
   useEffect(() => {
     if (!end.current) return;
     const observer = new IntersectionObserver(([entry]) => {
-      if (entry!.isIntersecting) setLimit((last) => last + step);
+      if (entry!.isIntersecting) setState({ layout, limit: limit + step });
     });
     observer.observe(end.current);
     return () => observer.disconnect();

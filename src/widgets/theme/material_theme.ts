@@ -1,14 +1,20 @@
 import { createTheme, type Theme } from '@mui/material/styles';
+import { MemoryHealthTheme } from '@/models/memory_health';
 import { type ColorScheme, colorScheme } from './color_schemes';
 import type { TextStyle, TextStyleName, TextTheme } from './text_theme';
+
+type MemoryHealthColors = Omit<MemoryHealthTheme, 'lerp'>;
 
 declare module '@mui/material/styles' {
   interface Palette {
     /** All Material 3 roles; in CSS `var(--mui-palette-scheme-surfaceContainer)`. */
     scheme: ColorScheme;
+    /** The colours of a note's mastery; in CSS `var(--mui-palette-memoryHealth-good)`. */
+    memoryHealth: MemoryHealthColors;
   }
   interface PaletteOptions {
     scheme: ColorScheme;
+    memoryHealth: MemoryHealthColors;
   }
   /** In CSS `font: var(--mui-font-titleMedium)`. */
   interface TypographyVariants extends Record<TextStyleName, TextStyle> {}
@@ -35,6 +41,7 @@ export class MaterialTheme {
       palette: {
         mode,
         scheme,
+        memoryHealth: { ...MemoryHealthTheme[mode] },
         primary: color(scheme.primary, scheme.onPrimary),
         secondary: color(scheme.secondary, scheme.onSecondary),
         error: color(scheme.error, scheme.onError),

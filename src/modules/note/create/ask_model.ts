@@ -2,10 +2,13 @@ import { isModelFailureText } from '@/ai/failure_texts';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { registry } from '@/core/registry';
 
-/** The model's whole answer to one question. Throws when there is none: a failure text is no answer. */
+/**
+ * The model's whole answer to one question. Throws when there is none: a failure text is no answer. Whoever asks tells
+ * the student, or does without.
+ */
 export async function askModel(prompt: string): Promise<string> {
   let answer = '';
-  for await (const chunk of registry.find(QwenProvider).generateTextStream(prompt)) {
+  for await (const chunk of registry.find(QwenProvider).generateStream(prompt, { isQuiet: true })) {
     if (isModelFailureText(chunk)) throw new Error(chunk.trim());
     answer += chunk;
   }

@@ -36,7 +36,7 @@ beforeEach(async () => {
   const tagController = registry.put(TagController, new TagController(tags));
   await tagController.loadTags();
   registry.put(NoteController, new NoteController(store, tags));
-  registry.put(QwenProvider, { generateTextStream: model } as unknown as QwenProvider);
+  registry.put(QwenProvider, { generateStream: model } as unknown as QwenProvider);
   navigator.attach([{ name: '/note', load: async () => ({ view: () => null }) }], new MemoryBackStack());
   generator = new GenerateNoteController();
 });

@@ -87,25 +87,24 @@ export class GenerateNoteController {
     const prompt = customPrompt
       ? PromptTemplates.customPrompt(mode, customPrompt, { subjectType: subject })
       : PromptTemplates.getPromptByType(mode, subject);
-    let images: string[];
     try {
-      images = await Promise.all(imageFiles.map(ImageProcessingUtils.imageToBase64));
+      const images = await Promise.all(imageFiles.map(ImageProcessingUtils.imageToBase64));
+      const answer = await openStreamingAnalysis({
+        title: mode === 'solve' ? '题目解析' : '内容整理',
+        statusText: '分析中...',
+        stream: registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt),
+        timeoutMilliseconds: 60_000,
+        emptyResultText: '未能获取分析结果，请重试。',
+        timeoutText: '分析超时，请重试...',
+        errorPrefix: '分析过程中出错',
+        buttonText: '生成笔记',
+        completedStatusText: '分析完成，可生成笔记',
+      }).result;
+      if (answer) await this._savePhotoNote(answer, mode, imageFiles);
     } catch (error) {
+      log('❌ 处理图片失败: ', error);
       navigator.snackbar('错误', `处理图片失败: ${(error as Error).message}`);
-      return;
     }
-    const answer = await openStreamingAnalysis({
-      title: mode === 'solve' ? '题目解析' : '内容整理',
-      statusText: '分析中...',
-      stream: registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt),
-      timeoutMilliseconds: 60_000,
-      emptyResultText: '未能获取分析结果，请重试。',
-      timeoutText: '分析超时，请重试...',
-      errorPrefix: '分析过程中出错',
-      buttonText: '生成笔记',
-      completedStatusText: '分析完成，可生成笔记',
-    }).result;
-    if (answer) await this._savePhotoNote(answer, mode, imageFiles);
   }
 
   private _savePhotoNote(content: string, mode: PhotoMode, imageFiles: readonly string[]): Promise<boolean> {

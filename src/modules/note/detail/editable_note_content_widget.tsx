@@ -32,7 +32,8 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
     field.current!.focus();
   };
   /** Puts the cursor as far down the text as the tap was down the preview. */
-  const writeAt = ({ clientY, currentTarget }: MouseEvent) => {
+  const writeAt = ({ clientY, currentTarget, target }: MouseEvent) => {
+    if ((target as Element).closest('a, button')) return;
     const { top, height } = currentTarget.getBoundingClientRect();
     const text = field.current!.value;
     write(cutText(text, Math.round((text.length * (clientY - top)) / height)).length);

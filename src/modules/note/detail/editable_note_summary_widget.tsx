@@ -25,7 +25,7 @@ export const EditableNoteSummaryWidget = observer(({ controller }: { controller:
         )}
       </header>
       {isGeneratingSummary ? (
-        <SkeletonShimmer period={1800}>
+        <SkeletonShimmer duration={1800}>
           <div className={styles.lines}>
             {lines.map((width, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change

@@ -31,7 +31,7 @@ beforeEach(async () => {
   supplements = new NoteSupplementProvider(factory, registry.find(AppFiles), store);
   registry.put(NoteSupplementProvider, supplements);
   registry.put(EventService, new EventService());
-  registry.put(QwenProvider, { generateTextStream: answer } as unknown as QwenProvider);
+  registry.put(QwenProvider, { generateStream: answer } as unknown as QwenProvider);
   tags = Object.fromEntries((await tagStore.getTags()).map((tag) => [tag.name, tag]));
   await store.ready;
   library = registry.put(NoteController, new NoteController(store, tagStore));
@@ -177,7 +177,7 @@ test('a summary sees formulas, is stored also after cancelling, and a failure le
   const generating = controller.generateSummary();
   controller.cancelEditing();
   await generating;
-  expect(answer).toHaveBeenLastCalledWith(expect.stringContaining('解 $x^2$'));
+  expect(answer).toHaveBeenLastCalledWith(expect.stringContaining('解 $x^2$'), expect.anything());
   expect((await stored(controller)).summary).toBe('平方的解');
 });
 

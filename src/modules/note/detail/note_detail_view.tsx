@@ -16,6 +16,7 @@ import { EmptyState } from '@/widgets/empty_state';
 import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_widget';
 import { useService } from '@/widgets/navigation/page_context';
 import { NoteController } from '../library/note_controller';
+import { NoteMoreMenu } from '../library/note_more_menu';
 import { EditableNoteContentWidget } from './editable_note_content_widget';
 import { EditableNoteKeywordsWidget } from './editable_note_keywords_widget';
 import { EditableNoteSummaryWidget } from './editable_note_summary_widget';
@@ -80,6 +81,7 @@ const Actions = observer(({ controller }: PartProps) => {
       <Action label="编辑笔记" onClick={controller.toggleEditingMode}>
         <EditOutlined />
       </Action>
+      <NoteMoreMenu note={note} isDetailView />
     </>
   );
 });

@@ -28,7 +28,7 @@ interface Format {
 
 const characterFormats: readonly Format[] = [
   { label: '粗体', Icon: FormatBold, name: 'bold', value: true },
-  { label: '高亮', Icon: Highlight, name: 'background', value: '#FFFDE7' },
+  { label: '高亮', Icon: Highlight, name: 'background', value: '#fffde7' },
   { label: '斜体', Icon: FormatItalic, name: 'italic', value: true },
   { label: '下划线', Icon: FormatUnderlined, name: 'underline', value: true },
   { label: '删除线', Icon: StrikethroughS, name: 'strike', value: true },

@@ -60,7 +60,7 @@ export class QuillNoteEditor {
 
   changeIndent(step: 1 | -1): void {
     const { index, length } = this.selection;
-    for (const line of this.quill.getLines(index, length)) {
+    for (const line of this.quill.getLines(index, length || 1)) {
       const level = Number(line.formats().indent ?? 0) + step;
       if (level < 0 || level > deepestIndent) continue;
       this.quill.formatLine(this.quill.getIndex(line), 1, 'indent', level || false, 'user');
@@ -92,6 +92,11 @@ export class QuillNoteEditor {
     return answer;
   }
 
+  readonly showCursor = () => {
+    const { quill } = this;
+    if (quill.hasFocus() && !quill.composition.isComposing) quill.scrollSelectionIntoView();
+  };
+
   /** A word that is still being composed is in no document yet. */
   endComposition(): void {
     if (!this.quill.composition.isComposing) return;
@@ -109,10 +114,14 @@ export class QuillNoteEditor {
     }
     this._setSaving(true);
     try {
-      if (await this._onSave(text, document)) this._page.close(true);
+      if (await this._onSave(text, document)) {
+        this._page.close(true);
+        return;
+      }
     } finally {
       this._setSaving(false);
     }
+    this.quill.focus();
   }
 
   private readonly _update = () => {
@@ -122,7 +131,9 @@ export class QuillNoteEditor {
     });
   };
 
+  /** What is being stored can't be changed meanwhile: the change would be lost. */
   private _setSaving(isSaving: boolean): void {
+    this.quill.enable(!isSaving);
     runInAction(() => {
       this.isSaving = isSaving;
     });

@@ -5,10 +5,11 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type Quill from 'quill/core.js';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { AppPage } from '@/widgets/app_page';
 import { usePage } from '@/widgets/navigation/page_context';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
+import { AskAiButton } from './ask_ai_button';
 import { FormatToolbar } from './format_toolbar';
 import { NoteAiAssistant } from './note_ai_assistant';
 import type { RichTextEditorOptions } from './open_rich_text_editor';
@@ -17,9 +18,8 @@ import styles from './quill_note_editor_page.module.css';
 
 export const QuillNoteEditorPage = observer(({ initialText = '', initialDelta, onSave }: RichTextEditorOptions) => {
   const page = usePage();
-  const [content] = useState(initialDelta ?? [{ insert: `${initialText}\n` }]);
+  const [initial] = useState(initialDelta ?? [{ insert: `${initialText}\n` }]);
   const [editor, setEditor] = useState<QuillNoteEditor | null>(null);
-  const assistant = useMemo(() => editor && new NoteAiAssistant(editor, page), [editor, page]);
   const attach = useCallback(
     (quill: Quill) => {
       const editor = new QuillNoteEditor(quill, page, onSave);
@@ -28,27 +28,32 @@ export const QuillNoteEditorPage = observer(({ initialText = '', initialDelta, o
     },
     [page, onSave],
   );
-  useEffect(() => editor?.quill.focus(), [editor]);
+  const askAi = () => void new NoteAiAssistant(editor!, page).showAiActionSheet();
+  const content = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!editor) return;
+    editor.quill.focus();
+    // The keyboard takes half of the page, often the half with the cursor.
+    const observer = new ResizeObserver(editor.showCursor);
+    observer.observe(content.current!);
+    return () => observer.disconnect();
+  }, [editor]);
 
   return (
     <AppPage
       className={styles.page}
-      title={`编辑 (${editor?.characterCount ?? 0}字)`}
+      contentRef={content}
+      title={editor && <Title editor={editor} />}
       actions={editor && <Actions editor={editor} />}
-      footer={editor && <FormatToolbar editor={editor} onAskAi={() => void assistant!.showAiActionSheet()} />}
+      footer={editor && <FormatToolbar editor={editor} onAskAi={askAi} />}
     >
-      <div className={styles.content}>
-        <RichTextField
-          ref={attach}
-          content={content}
-          isReadOnly={editor?.isSaving}
-          placeholder="写点什么..."
-          className={styles.field}
-        />
-      </div>
+      <RichTextField ref={attach} content={initial} placeholder="写点什么..." className={styles.field} />
+      <AskAiButton area={content} onTap={askAi} />
     </AppPage>
   );
 });
+
+const Title = observer(({ editor }: { editor: QuillNoteEditor }) => `编辑 (${editor.characterCount}字)`);
 
 const Actions = observer(({ editor }: { editor: QuillNoteEditor }) => {
   const { history } = editor.quill;

@@ -2,6 +2,8 @@ import { type ReactNode, useCallback, useId, useRef } from 'react';
 import { useBackGuard } from '@/widgets/navigation/page_context';
 import styles from './toolbar_menu.module.css';
 
+const menuWidth = 160;
+
 interface ToolbarMenuProps {
   label: string;
   className?: string;
@@ -24,8 +26,8 @@ export function ToolbarMenu({ label, className, button, entries }: ToolbarMenuPr
   const place = () => {
     const { left, top } = opener.current!.getBoundingClientRect();
     const { style } = menu.current!;
-    style.left = `max(8px, min(${left}px, 100vw - 168px))`;
-    style.bottom = `calc(100vh - ${top - 4}px)`;
+    style.left = `${Math.max(8, Math.min(left, window.innerWidth - menuWidth - 8))}px`;
+    style.bottom = `${window.innerHeight - top + 4}px`;
   };
   return (
     <>

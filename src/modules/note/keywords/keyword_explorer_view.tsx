@@ -1,9 +1,6 @@
-import BubbleChart from '@mui/icons-material/BubbleChart';
 import Cancel from '@mui/icons-material/Cancel';
 import GridView from '@mui/icons-material/GridView';
-import Insights from '@mui/icons-material/Insights';
 import RadioButtonChecked from '@mui/icons-material/RadioButtonChecked';
-import Refresh from '@mui/icons-material/Refresh';
 import SellOutlined from '@mui/icons-material/SellOutlined';
 import WrapText from '@mui/icons-material/WrapText';
 import Button from '@mui/material/Button';
@@ -11,20 +8,20 @@ import IconButton from '@mui/material/IconButton';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react';
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { SwipePager } from '@/modules/account/swipe_pager';
 import { AppPage } from '@/widgets/app_page';
-import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { SwipePager } from '@/widgets/swipe_pager';
 import { TagCloud } from '@/widgets/tag_cloud/tag_cloud';
 import { NoteController } from '../library/note_controller';
 import { KeywordExplorerController } from './keyword_explorer_controller';
 import styles from './keyword_explorer_view.module.css';
 import { KeywordPairList } from './keyword_pair_list';
 import { KeywordRanking } from './keyword_ranking';
+import { NothingToExplore } from './nothing_to_explore';
 
 export const page: PageDefinition = {
   binding: () => {
@@ -70,55 +67,51 @@ interface ContentProps {
   onTab: (tab: number) => void;
 }
 
-const Content = observer(({ controller, tab, onTab }: ContentProps) => {
-  const { isLoading, keywordFrequencies, keywordPairs } = controller;
-  if (isLoading) return <LoadingState />;
-  const nothing = (icon: ReactNode, title: string, text: string) => (
-    <EmptyState
-      icon={icon}
-      title={title}
-      text={text}
-      action={
-        <Button startIcon={<Refresh />} onClick={controller.loadKeywordData}>
-          刷新
-        </Button>
-      }
-    />
-  );
-  const hasKeywords = keywordFrequencies.length > 0;
-  return (
+const Content = observer(({ controller, tab, onTab }: ContentProps) =>
+  controller.isLoading ? (
+    <LoadingState />
+  ) : (
     <SwipePager index={tab} onChanged={onTab}>
-      {hasKeywords ? (
-        <Cloud controller={controller} />
-      ) : (
-        nothing(<SellOutlined />, '没有足够的关键词数据', '请先创建一些带有关键词标签的笔记')
-      )}
-      {hasKeywords ? (
+      <Cloud controller={controller} />
+      <Later>
         <KeywordRanking controller={controller} />
-      ) : (
-        nothing(<Insights />, '没有足够的关键词数据', '需要有更多的笔记和关键词才能进行分析')
-      )}
-      {keywordPairs.length > 0 ? (
+      </Later>
+      <Later>
         <KeywordPairList controller={controller} />
-      ) : (
-        nothing(<BubbleChart />, '没有足够的关联数据', '需要更多笔记来生成关联数据')
-      )}
+      </Later>
     </SwipePager>
+  ),
+);
+
+/** Is drawn while nothing else is to do, so that what stands before it appears sooner. */
+function Later({ children }: { children: ReactNode }) {
+  return useDeferredValue(children, null);
+}
+
+const Cloud = observer(({ controller }: { controller: KeywordExplorerController }) => {
+  if (controller.keywordFrequencies.length === 0) {
+    return (
+      <NothingToExplore
+        controller={controller}
+        icon={<SellOutlined />}
+        title="没有足够的关键词数据"
+        text="请先创建一些带有关键词标签的笔记"
+      />
+    );
+  }
+  return (
+    <div className={styles.cloud}>
+      <TagCloud
+        items={controller.generateTagCloudItems()}
+        layout={controller.currentLayout}
+        minFontSize={14}
+        maxFontSize={30}
+        spacing={12}
+        runSpacing={12}
+      />
+    </div>
   );
 });
-
-const Cloud = observer(({ controller }: { controller: KeywordExplorerController }) => (
-  <div className={styles.cloud}>
-    <TagCloud
-      items={controller.generateTagCloudItems()}
-      layout={controller.currentLayout}
-      minFontSize={14}
-      maxFontSize={30}
-      spacing={12}
-      runSpacing={12}
-    />
-  </div>
-));
 
 /** Stands below the keywords: above them it would push them away from the finger. */
 const Selection = observer(({ controller }: { controller: KeywordExplorerController }) => {

@@ -1,4 +1,5 @@
 import BoltOutlined from '@mui/icons-material/BoltOutlined';
+import BubbleChart from '@mui/icons-material/BubbleChart';
 import CheckCircle from '@mui/icons-material/CheckCircle';
 import Hub from '@mui/icons-material/HubOutlined';
 import Insights from '@mui/icons-material/Insights';
@@ -12,16 +13,30 @@ import { VirtualList } from '@/widgets/list/virtual_list';
 import { KeywordConnection } from './keyword_connection';
 import type { KeywordExplorerController } from './keyword_explorer_controller';
 import styles from './keyword_pair_list.module.css';
+import { NothingToExplore } from './nothing_to_explore';
 
-export const KeywordPairList = observer(({ controller }: { controller: KeywordExplorerController }) => (
-  <VirtualList
-    items={controller.sortedPairs}
-    keyOf={({ keyword1, keyword2 }) => `${keyword1}_${keyword2}`}
-    header={<Header controller={controller} />}
-  >
-    {(pair) => <PairCard controller={controller} pair={pair} />}
-  </VirtualList>
-));
+export const KeywordPairList = observer(({ controller }: { controller: KeywordExplorerController }) => {
+  const { sortedPairs } = controller;
+  if (sortedPairs.length === 0) {
+    return (
+      <NothingToExplore
+        controller={controller}
+        icon={<BubbleChart />}
+        title="没有足够的关联数据"
+        text="需要更多笔记来生成关联数据"
+      />
+    );
+  }
+  return (
+    <VirtualList
+      items={sortedPairs}
+      keyOf={({ keyword1, keyword2 }) => `${keyword1}_${keyword2}`}
+      header={<Header controller={controller} />}
+    >
+      {(pair) => <PairCard controller={controller} pair={pair} />}
+    </VirtualList>
+  );
+});
 
 const orders = [
   { mode: 'correlation', label: '相关性', Icon: Insights },

@@ -1,11 +1,23 @@
+import BarChart from '@mui/icons-material/BarChart';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import type { KeywordExplorerController } from './keyword_explorer_controller';
 import styles from './keyword_ranking.module.css';
+import { NothingToExplore } from './nothing_to_explore';
 
 export const KeywordRanking = observer(({ controller }: { controller: KeywordExplorerController }) => {
   const { ranking } = controller;
+  if (ranking.length === 0) {
+    return (
+      <NothingToExplore
+        controller={controller}
+        icon={<BarChart />}
+        title="没有足够的关键词数据"
+        text="需要有更多的笔记和关键词才能进行分析"
+      />
+    );
+  }
   const total = ranking.reduce((sum, { count }) => sum + count, 0);
   return (
     <VirtualList

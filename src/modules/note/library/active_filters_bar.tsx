@@ -9,16 +9,16 @@ const tertiary = 'color-mix(in srgb, var(--mui-palette-scheme-tertiaryContainer)
 
 /** Every filter in force but the subject, which the bar above shows. */
 export const ActiveFiltersBar = observer(({ controller }: { controller: NoteController }) => {
-  const { isArchiveMode, showFavoritesOnly, isGroupFilterActive, selectedMastery, selectedKeywords } = controller;
+  const { isArchiveMode, showFavoritesOnly, selectedGroup, selectedMastery, selectedKeywords } = controller;
   const customTags = controller.selectedTags.filter((tag) => tag.category === TagCategory.custom);
-  const isAny = isArchiveMode || showFavoritesOnly || isGroupFilterActive || selectedMastery || customTags.length > 0;
+  const isAny = isArchiveMode || showFavoritesOnly || selectedGroup || selectedMastery || customTags.length > 0;
   if (!isAny && selectedKeywords.length === 0) return null;
   return (
     <div className={styles.bar}>
       {isArchiveMode && <NoteTagChip label="归档" onDeleted={controller.toggleArchiveMode} />}
       {showFavoritesOnly && <NoteTagChip label="收藏" onDeleted={controller.toggleFavoriteFilter} />}
-      {isGroupFilterActive && (
-        <NoteTagChip label="分组筛选" onDeleted={controller.clearGroupFilter} backgroundColor={tertiary} />
+      {selectedGroup && (
+        <NoteTagChip label={selectedGroup.name} onDeleted={controller.clearGroupFilter} backgroundColor={tertiary} />
       )}
       {selectedMastery && (
         <NoteTagChip

@@ -27,7 +27,9 @@ export function GroupActionButton({ note, group }: { note: NoteModel; group: Not
 
   const change = async () => {
     setProcessing(true);
-    const isDone = isInGroup ? await groups.removeNoteFromGroup(noteId, groupId) : await add(groups, noteId, groupId);
+    const isDone = isInGroup
+      ? await groups.removeNoteFromGroup(noteId, groupId)
+      : await groups.addSelectedNotesToGroup(groupId, [noteId]);
     setProcessing(false);
     if (!isDone) return;
     setInGroup(!isInGroup);
@@ -48,13 +50,4 @@ export function GroupActionButton({ note, group }: { note: NoteModel; group: Not
       {isProcessing ? '处理中...' : isInGroup ? '从分组移除' : '添加到分组'}
     </button>
   );
-}
-
-async function add(groups: NoteGroupController, noteId: string, groupId: string): Promise<boolean> {
-  groups.chooseNotes([noteId]);
-  try {
-    return await groups.addSelectedNotesToGroup(groupId);
-  } finally {
-    groups.chooseNotes(null);
-  }
 }

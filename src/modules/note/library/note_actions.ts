@@ -4,7 +4,7 @@ import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
-import type { NoteAttachmentService } from '@/data/note/note_attachment_service';
+import { NoteAttachmentService } from '@/data/note/note_attachment_service';
 import type { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
@@ -16,7 +16,6 @@ import type { NoteSelection } from './note_selection';
 export class NoteActions {
   constructor(
     private readonly _notes: NoteProvider,
-    private readonly _attachments: NoteAttachmentService,
     private readonly _pages: NotePages,
     private readonly _selection: NoteSelection,
     private readonly _tags: LibraryTags,
@@ -38,19 +37,20 @@ export class NoteActions {
 
   /** Changes fields of the stored note, whatever was saved since the caller read it; answers as `save` does. */
   change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
+    return this._store(() => this._change(noteId, change));
+  }
+
+  /** The new value is the opposite of what the student saw on each card. */
+  toggleFlag(notes: readonly NoteModel[], flag: 'isFavorite' | 'isArchived'): Promise<boolean> {
     return this._store(async () => {
-      if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
+      for (const note of notes) {
+        await this._change(note.id!, (stored) => stored.copyWith({ [flag]: !note[flag], updateTime: clock.now() }));
+      }
     });
   }
 
-  /** The new value is the opposite of what the student saw on the card. */
-  async toggleFlag(note: NoteModel, flag: 'isFavorite' | 'isArchived'): Promise<boolean> {
-    if (note.id === null) return false;
-    return this.change(note.id, (stored) => stored.copyWith({ [flag]: !note[flag], updateTime: clock.now() }));
-  }
-
   async saveWithAttachments(note: NoteModel): Promise<number | null> {
-    const noteId = await this._attachments.saveNoteWithAttachments(note);
+    const noteId = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note);
     await this._reload();
     return noteId;
   }
@@ -65,7 +65,6 @@ export class NoteActions {
       throw error;
     }
     this._pages.replace(changed);
-    this._selection.update([changed]);
   }
 
   /** Fails only when the note is still there. */
@@ -111,12 +110,18 @@ export class NoteActions {
     });
   }
 
+  private async _change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<void> {
+    if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
+  }
+
   private async _store(write: () => Promise<unknown>): Promise<boolean> {
     try {
       await write();
     } catch (error) {
       log('保存笔记失败：', error);
       navigator.snackbar('错误', `保存笔记失败：${(error as Error).message}`, { position: 'bottom', tone: 'error' });
+      // Of several notes some may be stored.
+      void this._pages.catchUp();
       return false;
     }
     await this._reload();

@@ -8,6 +8,7 @@ import { TagCategory } from '@/models/tag_model';
 import { cardIcons } from './card_icons';
 import { GroupActionButton } from './group_action_button';
 import styles from './note_card.module.css';
+import { NoteMoreMenu } from './note_more_menu';
 import { previewOf, searchPreviewOf } from './note_preview';
 import { describeReview, formatUpdateTime } from './note_times';
 import { pressHandlers } from './press_handlers';
@@ -35,7 +36,6 @@ export function NoteCard(props: NoteCardProps) {
   const classes = [
     styles.card,
     isGridView && styles.grid,
-    isSearchResult && styles.found,
     isSelected && (isSelectionMode ? styles.selected : styles.marked),
   ];
   return (
@@ -52,6 +52,11 @@ export function NoteCard(props: NoteCardProps) {
           </button>
         </h3>
       </div>
+      {hasMenu && (
+        <div className={styles.menu}>
+          <NoteMoreMenu note={note} />
+        </div>
+      )}
       {!isGridView && !isSearchResult && <Keywords keywords={note.keywords} />}
       <Preview {...props} />
       {!isGridView && <Tags note={note} />}

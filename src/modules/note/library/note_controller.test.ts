@@ -165,6 +165,7 @@ test('the selection holds notes, not records, and loses what is deleted', async 
   library.toggleNoteSelection(library.notes[1]!);
   await library.saveNote(library.notes[0]!.copyWith({ content: 'new' }));
   expect(library.isNoteSelected(library.notes[0]!)).toBe(true);
+  expect(library.selectedNotes[0]!.content).toBe('new');
   library.toggleNoteSelection(library.notes[0]!);
   expect(selected(library)).toBe('3');
 
@@ -260,6 +261,18 @@ test('tags filter together; a subject, a mastery level and a deleted tag each le
   library.filterBySubject(maths!);
   library.filterByMastery(null);
   expect(library.selectedTags).toEqual([]);
+});
+
+test('a group shows its own notes, whatever the other filters say', async () => {
+  await saveMany(3);
+  const library = await openLibrary();
+  const groupId = await groups.createGroup(new NoteGroup('期末'));
+  await groups.addNotesToGroup([String(idOf(library, '2'))], groupId);
+  library.toggleFavoriteFilter();
+  library.filterByGroup(new NoteGroup('期末', { id: groupId }));
+  await vi.waitFor(() => expect(titles(library.notes)).toBe('2'));
+  library.clearAllFilters();
+  await vi.waitFor(() => expect(titles(library.notes)).toBe('3 2 1'));
 });
 
 test('the order of subjects, the sorting and the form outlive the process', async () => {

@@ -1,14 +1,13 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { compareStructural, makeAutoObservable, reaction } from 'mobx';
 import type { Observable } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
-import { NoteAttachmentService } from '@/data/note/note_attachment_service';
 import type { NoteProvider } from '@/data/note/note_provider';
 import type { TagProvider } from '@/data/note/tag_provider';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
-import type { NoteAttachmentModel } from '@/models/note_attachment_model';
+import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Preferences } from '@/platform/preferences';
@@ -26,8 +25,6 @@ import { type SortOrder, ViewSettings } from './view_settings';
  */
 export class NoteController {
   isSubjectBarExpanded = true;
-  allKeywords: readonly string[] = [];
-  readonly attachmentService: NoteAttachmentService;
   /** Where the student left the list. */
   readonly listPlace: ListPlace = { offset: 0, length: 0 };
   private readonly _filters = new NoteFilters();
@@ -43,11 +40,10 @@ export class NoteController {
     readonly tagProvider: TagProvider,
     prefs = registry.find(Preferences),
   ) {
-    this.attachmentService = new NoteAttachmentService(noteProvider);
     this._view = new ViewSettings(prefs);
     this._pages = new NotePages((range) => this._readNotes(range));
     this._tags = new LibraryTags(tagProvider, noteProvider, prefs);
-    this._actions = new NoteActions(noteProvider, this.attachmentService, this._pages, this._selection, this._tags);
+    this._actions = new NoteActions(noteProvider, this._pages, this._selection, this._tags);
     const parts = { _filters: false, _selection: false, _pages: false, _tags: false, _view: false } as const;
     makeAutoObservable<this, keyof typeof parts | '_actions' | '_cleanups'>(
       this,
@@ -57,14 +53,10 @@ export class NoteController {
         _cleanups: false,
         noteProvider: false,
         tagProvider: false,
-        attachmentService: false,
         listPlace: false,
-        allKeywords: observableRef,
         getNote: false,
         onNote: false,
         isNoteSelected: false,
-        getNoteSubject: false,
-        getNoteMastery: false,
         getSubjectNoteCount: false,
       },
       { autoBind: true },
@@ -79,9 +71,10 @@ export class NoteController {
         { equals: compareStructural },
       ),
     );
-    await this._actions.finishDrafts();
+    this._cleanups.add(reaction(() => this.notes, this._selection.update));
     this._cleanups.add(this.noteProvider.createUpdateStream(async () => this._pages.onNotesWritten()).subscribe());
     this._cleanups.add(this.tagProvider.createUpdateStream(this.loadTags).subscribe());
+    await this._actions.finishDrafts();
     await this._pages.load('restart');
     await this._actions.clearLostGroupLinks();
   }
@@ -185,12 +178,8 @@ export class NoteController {
     return this._filters.showFavoritesOnly;
   }
 
-  get selectedGroupId(): string | null {
-    return this._filters.selectedGroupId;
-  }
-
-  get isGroupFilterActive(): boolean {
-    return this._filters.selectedGroupId !== null;
+  get selectedGroup(): NoteGroup | null {
+    return this._filters.selectedGroup;
   }
 
   toggleTag(tag: TagModel): void {
@@ -232,6 +221,11 @@ export class NoteController {
     return !this._pages.hasFailed;
   }
 
+  /** While a group is chosen its notes are shown, whatever the other filters say. */
+  filterByGroup(group: NoteGroup): void {
+    this._filters.setGroup(group);
+  }
+
   clearGroupFilter(): void {
     this._filters.setGroup(null);
   }
@@ -263,10 +257,6 @@ export class NoteController {
     this._filters.keepTags(this._tags.allTags);
   }
 
-  updateSubjectNoteCounts(): Promise<void> {
-    return this._tags.updateNoteCounts();
-  }
-
   getSubjectNoteCount(name: string): number {
     return this._tags.subjectNoteCounts.get(name) ?? 0;
   }
@@ -278,26 +268,6 @@ export class NoteController {
 
   toggleSubjectBarExpanded(): void {
     this.isSubjectBarExpanded = !this.isSubjectBarExpanded;
-  }
-
-  getNoteSubject(note: NoteModel): TagModel | null {
-    return note.tags.find((tag) => tag.category === TagCategory.subject) ?? null;
-  }
-
-  getNoteMastery(note: NoteModel): TagModel | null {
-    return note.tags.find((tag) => tag.category === TagCategory.mastery) ?? null;
-  }
-
-  /** Whoever shows the keywords asks first, so that those of new notes are among them. */
-  async loadAllKeywords(): Promise<void> {
-    try {
-      const keywords = await this.noteProvider.getAllKeywords();
-      runInAction(() => {
-        this.allKeywords = keywords;
-      });
-    } catch (error) {
-      log('加载关键词失败：', error);
-    }
   }
 
   async getKeywordFrequencies(): Promise<KeywordFrequency[]> {
@@ -356,10 +326,6 @@ export class NoteController {
     return this.noteProvider.onNote(noteId);
   }
 
-  getAllNoteAttachments(note: NoteModel): Promise<NoteAttachmentModel[]> {
-    return this.attachmentService.getAllNoteAttachments(note);
-  }
-
   /** Answers whether the note is stored; after a failure the student has been told. */
   saveNote(note: NoteModel): Promise<boolean> {
     return this._actions.save(note);
@@ -377,11 +343,16 @@ export class NoteController {
 
   /** Makes the stored note the opposite of what the given record shows; answers as `saveNote` does. */
   toggleNoteFavorite(note: NoteModel): Promise<boolean> {
-    return this._actions.toggleFlag(note, 'isFavorite');
+    return this._actions.toggleFlag([note], 'isFavorite');
+  }
+
+  /** Each selected note changes to its own opposite. */
+  toggleFavoriteOfSelection(): Promise<boolean> {
+    return this._actions.toggleFlag(this.selectedNotes, 'isFavorite');
   }
 
   toggleNoteArchive(note: NoteModel): Promise<boolean> {
-    return this._actions.toggleFlag(note, 'isArchived');
+    return this._actions.toggleFlag([note], 'isArchived');
   }
 
   /** Throws after a failure. */
@@ -409,13 +380,13 @@ export class NoteController {
   }
 
   private get _query() {
-    const { selectedTags, selectedKeywords, isArchiveMode, showFavoritesOnly, selectedGroupId } = this._filters;
+    const { selectedTags, selectedKeywords, isArchiveMode, showFavoritesOnly, selectedGroup } = this._filters;
     return {
       tagIds: selectedTags.map((tag) => tag.id!),
       keywords: selectedKeywords,
       isArchived: isArchiveMode || null,
       isFavorite: showFavoritesOnly || null,
-      groupId: selectedGroupId,
+      groupId: selectedGroup?.id ?? null,
       orderBy: this.sortOrder,
       ascending: this.sortAscending,
     };

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import type { NoteGroup } from '@/models/note_group';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 
 /** What narrows the library. It starts empty at every start of the application. */
@@ -9,13 +10,12 @@ export class NoteFilters {
   selectedKeywords: readonly string[] = [];
   isArchiveMode = false;
   showFavoritesOnly = false;
-  /** While a group is chosen its notes are shown, whatever the other filters say. */
-  selectedGroupId: string | null = null;
+  selectedGroup: NoteGroup | null = null;
 
   constructor() {
     makeAutoObservable(
       this,
-      { selectedTags: observableRef, selectedKeywords: observableRef, isSelected: false },
+      { selectedTags: observableRef, selectedKeywords: observableRef, selectedGroup: observableRef, isSelected: false },
       { autoBind: true },
     );
   }
@@ -68,8 +68,8 @@ export class NoteFilters {
     this.showFavoritesOnly = !this.showFavoritesOnly;
   }
 
-  setGroup(groupId: string | null): void {
-    this.selectedGroupId = groupId;
+  setGroup(group: NoteGroup | null): void {
+    this.selectedGroup = group;
   }
 
   clear(): void {
@@ -77,6 +77,6 @@ export class NoteFilters {
     this.selectedKeywords = [];
     this.isArchiveMode = false;
     this.showFavoritesOnly = false;
-    this.selectedGroupId = null;
+    this.selectedGroup = null;
   }
 }

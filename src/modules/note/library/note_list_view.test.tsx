@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { replacePrint } from '@/base/log';
+import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
+import { NoteGroup } from '@/models/note_group';
 import { NoteModel } from '@/models/note_model';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { MemoryFiles } from '@/platform/files';
@@ -14,6 +17,8 @@ import { memoryPlatform } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
+import { NoteGroupController } from '../group/note_group_controller';
+import { NoteCard } from './note_card';
 import { NoteController } from './note_controller';
 import { NoteListView } from './note_list_view';
 
@@ -68,6 +73,32 @@ test('a long press selects and its click does not undo it; a second selection dr
 
   await screen.getByLabelText('取消选择').click();
   await expect.element(screen.getByRole('heading', { name: '笔记', exact: true })).toBeVisible();
+
+  // A chosen subject stays in sight without notes, or nobody could see why the list is empty.
+  library.filterBySubject(library.subjectTags.find(({ name }) => name === '地理')!);
+  await expect.element(screen.getByText('没有符合筛选条件的笔记')).toBeVisible();
+  await screen.getByRole('button', { name: '地理 0' }).click();
+  await expect.element(card('笔记3')).toBeVisible();
+});
+
+test('a card changes its group button only when the note was filed', async () => {
+  registry.find(Preferences).setBool('agreed_privacy_policy', true);
+  await openList(1);
+  registry.put(EventService, new EventService());
+  const store = new NoteGroupProvider(createMemoryDatabaseFactory());
+  registry.put(NoteGroupController, new NoteGroupController(library, store));
+  const group = new NoteGroup('期末', { id: await store.createGroup(new NoteGroup('期末')) });
+  await vi.waitFor(() => expect(library.notes).toHaveLength(1));
+  const card = <NoteCard note={library.notes[0]!} targetGroup={group} onTap={() => {}} onLongPress={() => {}} />;
+  const screen = await render(<AppTheme mode="light">{card}</AppTheme>);
+  const button = (name: string) => screen.getByRole('button', { name });
+
+  vi.spyOn(store, 'addNotesToGroup').mockRejectedValueOnce(new Error('disk'));
+  await button('添加到分组').click();
+  await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(1));
+  await button('添加到分组').click();
+  await expect.element(button('从分组移除')).toBeVisible();
+  expect(await store.getNoteIdsInGroup(group.id!)).toEqual([String(library.notes[0]!.id)]);
 });
 
 test('asks for consent in one dialog, which only an answer closes', async () => {

@@ -52,11 +52,7 @@ export function NoteListView() {
       title={<Title controller={controller} />}
       actions={
         <>
-          {!isFromStudyRoom && (
-            <IconButton color="inherit" aria-label="筛选" title="筛选" onClick={() => showFilterSheet(controller)}>
-              <Tune />
-            </IconButton>
-          )}
+          {!isFromStudyRoom && <FilterButton controller={controller} />}
           <NoteActionBar controller={controller} />
         </>
       }
@@ -68,6 +64,15 @@ export function NoteListView() {
     </AppPage>
   );
 }
+
+/** Gives way to the actions on selected notes, which need the room on a small phone. */
+const FilterButton = observer(({ controller }: { controller: NoteController }) =>
+  controller.isSelecting ? null : (
+    <IconButton color="inherit" aria-label="筛选" title="筛选" onClick={() => showFilterSheet(controller)}>
+      <Tune />
+    </IconButton>
+  ),
+);
 
 const Title = observer(({ controller }: { controller: NoteController }) => (
   <span className={styles.title}>{controller.isSelecting ? `已选择: ${controller.selectedNotes.length}` : '笔记'}</span>
@@ -95,6 +100,7 @@ const NoteArea = observer(({ controller }: { controller: NoteController }) => {
 function emptyMessage(controller: NoteController): string {
   if (controller.isArchiveMode) return '没有归档的笔记';
   if (controller.showFavoritesOnly) return '没有收藏的笔记';
+  if (controller.selectedGroup) return `分组"${controller.selectedGroup.name}"中没有笔记`;
   if (controller.selectedTags.length > 0) return '没有符合筛选条件的笔记';
   if (controller.selectedKeywords.length > 0) return '没有包含所选关键词的笔记';
   return '开始创建你的第一条笔记吧';

@@ -91,7 +91,7 @@ export class NotePages {
       const notes = await this._read({ offset, limit: end - offset });
       if (this._isVoided(request)) return;
       runInAction(() => {
-        this.notes = [...this.notes.slice(0, offset), ...keepUnchanged(this.notes, notes)];
+        this.notes = [...this.notes.slice(0, offset), ...keepUnchanged(this.notes.slice(offset), notes)];
         this.hasMore = request === 'again' || this.notes.length > loaded;
         this.hasLoaded = true;
         this.hasFailed = false;

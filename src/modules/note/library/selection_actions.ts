@@ -14,10 +14,8 @@ export async function deleteSelection(controller: NoteController): Promise<void>
   if (isSure) await controller.deleteSelectedNotes(notes);
 }
 
-/** Each note changes to its own opposite. */
 export async function toggleFavoriteOfSelection(controller: NoteController): Promise<void> {
-  let areStored = true;
-  for (const note of controller.selectedNotes) areStored = (await controller.toggleNoteFavorite(note)) && areStored;
+  const areStored = await controller.toggleFavoriteOfSelection();
   controller.clearSelection();
   if (areStored) navigator.snackbar('成功', '已更新笔记收藏状态');
 }

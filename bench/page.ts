@@ -1,0 +1,45 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { build, preview } from 'vite';
+import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
+
+/** Opens the page in a tab of its own. It is ready once its script has put a function of this name into the window. */
+export type OpenPage = (readyName: string, query?: string) => Promise<Page>;
+
+/** Builds a page of this folder and shows it on a phone's screen for as long as `measure` runs. */
+export async function withPage(entry: string, measure: (openPage: OpenPage) => Promise<void>): Promise<void> {
+  const outDir = mkdtempSync(join(tmpdir(), 'bench-'));
+  await build({
+    logLevel: 'error',
+    build: {
+      outDir,
+      copyPublicDir: false,
+      rolldownOptions: {
+        input: `bench/${entry}`,
+        output: { entryFileNames: 'page.js', assetFileNames: '[name][extname]' },
+      },
+    },
+  });
+  const styles = readdirSync(outDir).filter((name) => name.endsWith('.css'));
+  const links = styles.map((name) => `<link rel="stylesheet" href="/${name}">`).join('');
+  const body = `<!doctype html><title>bench</title>${links}<body></body><script type="module" src="/page.js"></script>`;
+  const server = await preview({ logLevel: 'error', build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
+  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumArguments() });
+  try {
+    const address = `${server.resolvedUrls!.local[0]}bench`;
+    await measure(async (readyName, query = '') => {
+      const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+      page.on('pageerror', (error) => console.error(error));
+      await page.route(`${address}*`, (route) => route.fulfill({ contentType: 'text/html', body }));
+      await page.goto(`${address}${query}`);
+      await page.waitForFunction((name) => name in window, readyName);
+      return page;
+    });
+  } finally {
+    await browser.close();
+    await server.close();
+    rmSync(outDir, { recursive: true });
+  }
+}

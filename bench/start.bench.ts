@@ -1,0 +1,138 @@
+// From opening the address to the first usable page, against a bare page on the same libraries; and what it loads.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { gzipSync } from 'node:zlib';
+import { build } from 'vite';
+import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
+import { createBackend } from '../server/backend';
+
+const installations = 5;
+const opensOfEach = 4;
+const scriptLimit = 350;
+
+interface Start {
+  /** Milliseconds until the button "记一记" is on the screen. */
+  time: number;
+  /** Paths of the scripts asked for by then. */
+  scripts: string[];
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'start-bench-'));
+const application = process.env.APPLICATION_FOLDER ?? fileURLToPath(new URL('../dist', import.meta.url));
+
+// No tool is attached to the browser: it would make the pages slower, the larger their scripts the more. So each page
+// takes its own time, hands it to the stopwatch, and is sent on from there.
+const opened: ((start: Start) => string)[] = [];
+const stopwatch = createServer((request, response) => {
+  const result = new URL(request.url!, 'http://localhost').searchParams.get('start');
+  if (request.url !== '/' && !result) return response.writeHead(404).end();
+  const next = opened.shift()!(result ? JSON.parse(result) : null);
+  response.writeHead(200, { 'content-type': 'text/html' });
+  // The page just left lets go of its database files meanwhile.
+  response.end(`<!doctype html><script>setTimeout(() => location.replace('${next}'), 300)</script>`);
+});
+stopwatch.listen(0, '127.0.0.1');
+await once(stopwatch, 'listening');
+const stopwatchAddress = `http://127.0.0.1:${(stopwatch.address() as AddressInfo).port}/`;
+
+const watch = `<script>
+  new MutationObserver((changes, observer) => {
+    const buttons = [...document.querySelectorAll('button')];
+    if (!buttons.some((button) => button.textContent === '记一记' && button.checkVisibility())) return;
+    observer.disconnect();
+    const loaded = performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname);
+    const scripts = loaded.filter((path) => path.endsWith('.js'));
+    // The frame that shows it has been drawn.
+    requestAnimationFrame(() => setTimeout(() => {
+      const start = JSON.stringify({ time: performance.now(), scripts });
+      location.replace('${stopwatchAddress}?' + new URLSearchParams({ start }));
+    }));
+  }).observe(document, { childList: true, subtree: true });
+</script>`;
+
+function copyApplication(): string {
+  const copy = join(folder, 'application');
+  cpSync(application, copy, { recursive: true });
+  const html = readFileSync(join(copy, 'index.html'), 'utf8');
+  writeFileSync(join(copy, 'index.html'), html.replace('<head>', `<head>${watch}`));
+  return copy;
+}
+
+async function buildBarePage(): Promise<string> {
+  const outDir = join(folder, 'bare');
+  const rolldownOptions = { input: 'bench/start_yardstick.tsx' };
+  await build({ logLevel: 'error', build: { outDir, copyPublicDir: false, rolldownOptions } });
+  const script = readdirSync(join(outDir, 'assets')).find((name) => name.endsWith('.js'));
+  const head = `<head>${watch}<script type="module" src="/assets/${script}"></script></head>`;
+  writeFileSync(join(outDir, 'index.html'), `<!doctype html>${head}<div id="root"></div>`);
+  return outDir;
+}
+
+/** Opens the addresses in turn, in a browser with a new profile on the disk. */
+async function openAll(profile: string, addresses: string[]): Promise<Start[]> {
+  const starts: Start[] = [];
+  const done = new Promise<void>((resolve) => {
+    opened.push(() => addresses[0]!);
+    for (const next of [...addresses.slice(1), 'about:blank']) {
+      opened.push((start) => {
+        starts.push(start);
+        if (next === 'about:blank') resolve();
+        return next;
+      });
+    }
+  });
+  const options = ['--headless=new', '--window-size=390,844', `--user-data-dir=${join(folder, profile)}`];
+  const browser = spawn(findChromium()!, [...chromiumArguments(), ...options, stopwatchAddress], { stdio: 'ignore' });
+  await done;
+  browser.kill();
+  await once(browser, 'exit');
+  return starts;
+}
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
+
+function report(name: string, ours: Start[], bare: Start[]) {
+  const [own, yardstick] = [ours, bare].map((starts) => median(starts.map(({ time }) => time))) as [number, number];
+  const times = `${own.toFixed(0)} ms, bare page ${yardstick.toFixed(0)} ms`;
+  console.log(`· first usable page, ${name}: ${(own / yardstick).toFixed(2)}; ${times}`);
+}
+
+function reportScripts(paths: string[]) {
+  const size = (wanted: string[]) =>
+    wanted.reduce((sum, path) => sum + gzipSync(readFileSync(join(application, path))).length, 0) / 1024;
+  const isSqlite = (path: string) => /database_worker|sqlite/.test(path);
+  const own = size(paths.filter((path) => !isSqlite(path)));
+  const sqlite = size(paths.filter(isSqlite));
+  console.log(
+    `${own <= scriptLimit ? '✓' : '✗'} scripts of the first page: ${own.toFixed(0)} KiB compressed ` +
+      `(at most ${scriptLimit}), besides SQLite's worker with ${sqlite.toFixed(0)} KiB`,
+  );
+}
+
+const folders = [await buildBarePage(), copyApplication()];
+const servers = await Promise.all(
+  folders.map((staticFolder) => createBackend({ staticFolder, testControls: false })),
+);
+try {
+  const pair = await Promise.all(servers.map((server) => server.listen()));
+  const rounds: Start[][] = [];
+  for (let installation = 0; installation < installations; installation++) {
+    const starts = await openAll(`profile-${installation}`, Array(opensOfEach).fill(pair).flat());
+    rounds.push(starts);
+  }
+  const startsOf = (place: number, isFirst: boolean) =>
+    rounds.flatMap((starts) => starts.filter((_, index) => index % 2 === place && index < 2 === isFirst));
+  report('right after the installation', startsOf(1, true), startsOf(0, true));
+  report('later', startsOf(1, false), startsOf(0, false));
+  reportScripts(rounds[0]![1]!.scripts);
+} finally {
+  stopwatch.close();
+  await Promise.all(servers.map((server) => server.close()));
+  rmSync(folder, { recursive: true });
+}

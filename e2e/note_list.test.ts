@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Application } from './application';
+
+let app: Application;
+let page: Page;
+beforeAll(async () => {
+  app = await Application.start();
+  page = await app.openPhone({ number: '13800138000' });
+});
+afterAll(() => app?.close());
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+
+async function writeNote(title: string, subject: string, keywords: string[]): Promise<void> {
+  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject, keywords }) });
+  await button('记一记').click();
+  await page.locator('.ql-editor').click();
+  await page.keyboard.type(`${title}的内容`);
+  await button('保存').click();
+  await page.getByRole('heading', { name: title }).last().waitFor();
+  await button('返回').click();
+  await page.getByRole('button', { name: title, exact: true }).waitFor();
+}
+
+const subjects = () => page.getByRole('navigation', { name: '学科' }).locator('[aria-pressed]');
+/** Waits for the list to show exactly these notes. */
+const expectNotes = (titles: string[]) =>
+  expect
+    .poll(() => page.getByRole('article').getByRole('heading').allTextContents(), { timeout: 15_000 })
+    .toEqual(titles);
+
+test('from the first start to a library in the order of its owner', async () => {
+  await page.getByText('开始创建你的第一条笔记吧').waitFor();
+  await writeNote('b 圆的面积', '数学', ['圆', '公式']);
+  await writeNote('c 浮力', '物理', ['公式']);
+  await writeNote('a 古诗三首', '语文', ['唐诗']);
+  await expectNotes(['a 古诗三首', 'c 浮力', 'b 圆的面积']);
+
+  await subjects().filter({ hasText: '数学' }).click();
+  await expectNotes(['b 圆的面积']);
+  await page.getByRole('button', { name: '数学', pressed: true }).click();
+
+  await button('更多').click();
+  await page.getByRole('menuitem', { name: '关键词筛选' }).click();
+  await page.getByRole('dialog').getByText('公式').click();
+  await button('应用').click();
+  await expectNotes(['c 浮力', 'b 圆的面积']);
+
+  await button('筛选').click();
+  await page.getByRole('button', { name: '收藏笔记' }).click();
+  await page.getByText('没有收藏的笔记').waitFor();
+  await button('关闭').click();
+  await button('重置').click();
+  await expectNotes(['a 古诗三首', 'c 浮力', 'b 圆的面积']);
+
+  await button('更多').click();
+  await page.getByRole('menuitem', { name: '排序' }).click();
+  await button('标题').click();
+  await button('降序').click();
+  await button('应用').click();
+  await expectNotes(['a 古诗三首', 'b 圆的面积', 'c 浮力']);
+
+  await expect.poll(() => subjects().allTextContents()).toEqual(['语文1', '数学1', '物理1']);
+  const [from, to] = await Promise.all([subjects().first().boundingBox(), subjects().last().boundingBox()]);
+  await page.mouse.move(from!.x + 35, from!.y + 40);
+  await page.mouse.down();
+  await page.waitForTimeout(400);
+  await page.mouse.move(to!.x + 20, to!.y + 40, { steps: 5 });
+  await page.mouse.move(to!.x + 35, to!.y + 40, { steps: 5 });
+  await page.mouse.up();
+  const order = ['数学1', '物理1', '语文1'];
+  await expect.poll(() => subjects().allTextContents()).toEqual(order);
+
+  await page.reload();
+  await expectNotes(['a 古诗三首', 'b 圆的面积', 'c 浮力']);
+  await expect.poll(() => subjects().allTextContents()).toEqual(order);
+  expect(await page.getByText('晴窗手帐欢迎你！').count()).toBe(0);
+});

@@ -1,0 +1,77 @@
+import AutoAwesome from '@mui/icons-material/AutoAwesome';
+import AutoAwesomeMotionOutlined from '@mui/icons-material/AutoAwesomeMotionOutlined';
+import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
+import Link from '@mui/icons-material/Link';
+import type SvgIcon from '@mui/material/SvgIcon';
+import type { ReactNode } from 'react';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import styles from './mark_view.module.css';
+import { MarkdownOperation, operationDisplayNames } from './markup_format';
+import { type RemoveMarkup, showMarkupMenu } from './markup_menu';
+import { findScreen, IdeaScreens, QuestionScreens } from './note_screens';
+import type { MarkContent, TutorMarkdownConfig } from './types';
+
+const icons: Record<MarkdownOperation, typeof SvgIcon | null> = {
+  highlight: null,
+  idea: LightbulbOutlined,
+  flashcard: AutoAwesomeMotionOutlined,
+  question: AutoAwesome,
+  association: Link,
+};
+
+/** Draws the annotations of a note. */
+export function markBuilder(remove?: RemoveMarkup): TutorMarkdownConfig['markBuilder'] {
+  return (mark, passage, questionNumber) => (
+    <MarkView mark={mark} questionNumber={questionNumber} remove={remove}>
+      {passage}
+    </MarkView>
+  );
+}
+
+interface MarkViewProps {
+  mark: MarkContent;
+  questionNumber: number;
+  remove?: RemoveMarkup;
+  children: ReactNode;
+}
+
+function MarkView({ mark, questionNumber, remove, children }: MarkViewProps) {
+  const Icon = icons[mark.operation];
+  const onClick = () => {
+    // The end of a selection is no tap.
+    if (document.getSelection()?.isCollapsed !== false) void openMark(mark, remove);
+  };
+  return (
+    <span className={styles.mark} data-mark={mark.operation} onClick={onClick}>
+      <span className={styles.passage}>{children}</span>
+      {Icon && (
+        <button type="button" className={styles.sign} aria-label={operationDisplayNames[mark.operation]}>
+          <Icon />
+          {questionNumber > 0 && <sup>{questionNumber}</sup>}
+        </button>
+      )}
+    </span>
+  );
+}
+
+async function openMark(mark: MarkContent, remove?: RemoveMarkup): Promise<void> {
+  const { operation, id, passage } = mark;
+  try {
+    if (operation === MarkdownOperation.idea) {
+      const ideaId = /\d+/.exec(id)?.[0];
+      if (ideaId) await findScreen(IdeaScreens)?.open(Number(ideaId), passage);
+      else tell('无法获取想法详情');
+    } else if (operation === MarkdownOperation.question) {
+      const isDeleted = await findScreen(QuestionScreens)?.open(Number(id), passage);
+      if (isDeleted) remove?.(passage, operation, id);
+    } else {
+      showMarkupMenu(mark, remove);
+    }
+  } catch (error) {
+    log('打开标记详情失败: ', error);
+    tell(operation === MarkdownOperation.idea ? '打开想法详情失败' : '打开问题详情失败');
+  }
+}
+
+const tell = (message: string) => navigator.snackbar('提示', message, { position: 'bottom', duration: 4000 });

@@ -1,0 +1,42 @@
+import CleaningServicesOutlined from '@mui/icons-material/CleaningServicesOutlined';
+import ContentCopy from '@mui/icons-material/ContentCopy';
+import Delete from '@mui/icons-material/Delete';
+import { navigator } from '@/core/navigator';
+import { copyText } from './copy_text';
+import { MarkdownOperation, operationDisplayNames } from './markup_format';
+import styles from './markup_menu.module.css';
+import type { MarkContent } from './types';
+
+/** Takes the mark out of the note. */
+export type RemoveMarkup = (passage: string, operation: MarkdownOperation, id: string) => void;
+
+/** What can be done with a highlight, a flashcard mark or an association. Reading mode can't remove them. */
+export function showMarkupMenu({ operation, id, passage }: MarkContent, remove?: RemoveMarkup): void {
+  const name = operationDisplayNames[operation];
+  const isHighlight = operation === MarkdownOperation.highlight;
+  navigator.sheet(
+    (sheet) => {
+      const choose = (act: () => void) => () => {
+        sheet.close();
+        act();
+      };
+      return (
+        <div className={styles.menu}>
+          <h2>{name}</h2>
+          <p>「{passage}」</p>
+          <button type="button" onClick={choose(() => void copyText(passage))}>
+            <ContentCopy color="primary" />
+            复制
+          </button>
+          {remove && (
+            <button type="button" onClick={choose(() => remove(passage, operation, id))}>
+              {isHighlight ? <CleaningServicesOutlined color="error" /> : <Delete color="error" />}
+              {isHighlight ? '清除高亮' : '删除'}
+            </button>
+          )}
+        </div>
+      );
+    },
+    { label: name },
+  );
+}

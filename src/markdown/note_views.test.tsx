@@ -1,0 +1,178 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page as browser } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { clock } from '@/base/clock';
+import { replacePrint } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { NoteModel } from '@/models/note_model';
+import { AppClipboard } from '@/platform/clipboard';
+import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { MemoryFiles } from '@/platform/files';
+import { type MemoryClipboard, memoryPlatform } from '@/platform/memory_platform';
+import { loadFormulaRenderer } from '@/widgets/katex/formula';
+import { NavigatorView } from '@/widgets/navigation/navigator_view';
+import { AppTheme } from '@/widgets/theme/app_theme';
+import { annotatedLists } from './component_lists';
+import { notes as schoolNotes } from './gallery/notes';
+import { MarkdownContentController } from './markdown_content_controller';
+import { MarkdownStyleProvider } from './markdown_style_provider';
+import { MarkdownOperation } from './markup_format';
+import { IdeaScreens, QuestionScreens } from './note_screens';
+import { markPassage, readNoteSelection } from './note_selection';
+import { parseMarkdown } from './parsed_markdown';
+import { readSpans, sizeOf } from './read_spans';
+import { readPlaces } from './view_places';
+
+let notes: NoteProvider;
+
+beforeAll(async () => {
+  await loadFormulaRenderer();
+});
+
+beforeEach(async () => {
+  replacePrint(() => {});
+  navigator.reset();
+  registry.reset();
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
+  const factory = createMemoryDatabaseFactory();
+  const files = new MemoryFiles();
+  notes = registry.put(NoteProvider, new NoteProvider(factory, files), { permanent: true });
+  registry.put(NoteSupplementProvider, new NoteSupplementProvider(factory, files, notes), { permanent: true });
+  await render(
+    <AppTheme mode="light">
+      <NavigatorView />
+    </AppTheme>,
+  );
+});
+
+/** Opens the note and gives its view. */
+async function openNote(content: string) {
+  const now = clock.now();
+  const id = (await notes.saveNote(new NoteModel({ title: '', content, createTime: now, updateTime: now })))!;
+  const page = navigator.to({ view: () => MarkdownStyleProvider.buildInteractiveMarkdown(content, id) });
+  await expect.element(browser.getByText(/\S/).first()).toBeVisible();
+  const view = await vi.waitUntil(() => [...document.querySelectorAll('[data-md-id=md_paragraph_0]')].at(-1));
+  const note = page.scope.run(() => MarkdownContentController.of(id));
+  return { id, note, view: view.parentElement!, stored: async () => (await notes.getNote(id))!.content };
+}
+
+/** Where the text stands in the view for the n-th time, formulas aside. */
+function find(view: Element, text: string, count = 1): [Text, number] {
+  const walker = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);
+  for (let node = walker.nextNode() as Text | null; node; node = walker.nextNode() as Text | null) {
+    if (node.parentElement!.closest('[data-embed]')) continue;
+    for (let at = node.data.indexOf(text); at >= 0; at = node.data.indexOf(text, at + 1)) {
+      if (--count === 0) return [node, at];
+    }
+  }
+  throw new Error(`"${text}" is not shown`);
+}
+
+function select(view: Element, first: string, last = first, count = 1): void {
+  const [end, at] = find(view, last, count);
+  document.getSelection()!.setBaseAndExtent(...find(view, first, count), end, at + last.length);
+}
+
+const toolbar = browser.getByRole('toolbar');
+// A sheet that is still moving out lies below the one that opened after it.
+const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();
+const copied = () => (registry.find(AppClipboard) as MemoryClipboard).text;
+
+test('the toolbar acts on the present selection, however it was made, and never on an earlier one', async () => {
+  const { view } = await openNote('设 $x^2$ 为 **实数**\n\n- 甲\n- 乙丙\n\n| 丁 | 戊 |\n|---|---|\n| 己 | 庚 |');
+  select(view, '为 ', '实');
+  await button('复制').click();
+  expect(copied()).toBe('为 实');
+  await expect.element(toolbar).not.toBeInTheDocument();
+
+  select(view, '设', '乙');
+  await expect.element(toolbar).toBeVisible();
+  select(view, '己', '庚');
+  await new Promise((resolve) => setTimeout(resolve));
+  await expect.element(toolbar).not.toBeInTheDocument();
+  await button('复制').click();
+  expect(copied()).toBe('己 庚');
+
+  select(view, '设', '乙');
+  await button('复制').click();
+  expect(copied()).toBe('设 $x^2$ 为 实数\n\n甲\n乙');
+  document.getSelection()!.selectAllChildren(view.querySelector('[data-embed]')!);
+  await button('复制').click();
+  expect(copied()).toBe('$x^2$');
+});
+
+test('the page counts the characters of school notes as their text does', async () => {
+  for (const [subject, text] of Object.entries(schoolNotes)) {
+    const { view } = await openNote(text);
+    for (const { number, spans } of parseMarkdown(text, annotatedLists).paragraphs) {
+      const paragraph = view.querySelector(`[data-md-id=md_paragraph_${number}]`);
+      if (!paragraph) continue;
+      document.getSelection()!.selectAllChildren(paragraph);
+      const offset = readSpans(spans).reduce((sum, piece) => sum + sizeOf(piece), 0);
+      const end = { paragraph: number, offset };
+      expect(readPlaces(view, document.getSelection()), subject).toEqual({
+        start: { paragraph: number, offset: 0 },
+        end,
+      });
+    }
+  }
+});
+
+test('marks go where the text was selected, and taken out again leave the note as it was', async () => {
+  const around = '设 x 为 $x$，'.repeat(100);
+  const text = `${around}\n\n- x 与 **x**\n- x，$\\frac{x}{2}$ 与 x\n\n| x | x |\n|---|---|\n| x | x |\n\n${around}`;
+  const { view, note, stored } = await openNote(text);
+  const mark = async (count: number, operation: MarkdownOperation) => {
+    select(view, 'x', 'x', count);
+    const { passage } = readNoteSelection(view, note.content)!;
+    await markPassage(note, passage!, operation, '12');
+  };
+  await mark(104, MarkdownOperation.highlight);
+  await mark(102, MarkdownOperation.idea);
+  expect(await stored()).toMatch(
+    /- x 与 \*\*==idea\|\|\|x\|\|\|idea-1==\*\*\n- x，\$[^$]+\$ 与 hp\^h-(\d+)\^xhs\^h-\1\^\n/,
+  );
+  await mark(108, MarkdownOperation.highlight);
+  expect(await stored()).toMatch(/\n\| x \| hp[^|]+ \|\n\n/);
+
+  for (let left = 2; left > 0; left--) {
+    const highlight = () => document.querySelectorAll<HTMLElement>('[data-mark=highlight]');
+    expect(highlight()).toHaveLength(left);
+    highlight()[0]!.click();
+    await button('清除高亮').click();
+    await expect.poll(() => highlight().length).toBe(left - 1);
+  }
+  note.removeMarkup('x', MarkdownOperation.idea, 'idea-1');
+  await expect.poll(stored).toBe(text);
+});
+
+test('question marks are numbered by their place, however often they are drawn', async () => {
+  const { note } = await openNote('q^5^甲\n- q^6^乙\n\n丙\n\n> q^7^丁 q^8^戊');
+  const numbers = () => [...document.querySelectorAll('[data-mark=question] sup')].map((sup) => sup.textContent);
+  expect(numbers()).toEqual(['1', '2', '3']);
+  note.removeMarkup('甲', MarkdownOperation.question, '5');
+  await expect.poll(numbers).toEqual(['1', '2']);
+  navigator.to({ view: () => MarkdownStyleProvider.buildReadingModeMarkdownWithMarkup('q^1^甲') });
+  await expect.poll(numbers).toEqual(['1', '2', '1']);
+});
+
+test('marks open what their feature has, and say so where there is none', async () => {
+  const open = vi.fn(async () => {});
+  registry.put(IdeaScreens, { open, write: async () => undefined }, { permanent: true });
+  const { stored } = await openNote('==idea|||甲|||idea-42== ==idea|||乙== \n\nq^7^丙');
+  const sign = (name: string, place: number) => browser.getByRole('button', { name }).nth(place);
+  await sign('想法标记', 0).click();
+  expect(open).toHaveBeenCalledWith(42, '甲');
+  await sign('想法标记', 1).click();
+  await expect.element(browser.getByText('无法获取想法详情')).toBeVisible();
+  navigator.snackbars[0]!.close();
+  await sign('问题标记', 0).click();
+  await expect.element(browser.getByText('这项功能还没有开放')).toBeVisible();
+
+  registry.put(QuestionScreens, { open: async () => true }, { permanent: true });
+  await sign('问题标记', 0).click();
+  await expect.poll(stored).toMatch(/\n丙$/);
+});

@@ -1,0 +1,123 @@
+import { EditedText } from './edited_text';
+import { createMarkup } from './markup_format';
+import type { ComponentSpan, MarkdownSpan, NestedText } from './types';
+
+/**
+ * A stretch of what a paragraph shows, in the order in which it is read:
+ * - text: stands in the source as it is shown
+ * - closed: text in which no mark may stand; only where it begins and ends is known
+ * - embedded: a formula, a picture or a source number, which a selection takes whole, as one character
+ * - break: text stands apart on both sides; its own text is no part of a selection
+ */
+export interface ReadPiece {
+  readonly kind: 'text' | 'closed' | 'embedded' | 'break';
+  readonly text: string;
+  /** Where it stands in the text that was cut into spans. */
+  readonly start: number;
+  readonly end: number;
+}
+
+/** How many characters of a selection the piece takes. */
+export const sizeOf = ({ kind, text }: ReadPiece) => (kind === 'break' ? 0 : kind === 'embedded' ? 1 : text.length);
+
+/** What the spans of a text show, each stretch with its place in that text. */
+export function readSpans(spans: readonly MarkdownSpan[], start = 0): ReadPiece[] {
+  let position = start;
+  return spans.flatMap((span) => {
+    const at = position;
+    position += lengthOf(span);
+    return typeof span === 'string' ? [text(span, at)] : readSpan(span, at);
+  });
+}
+
+const lengthOf = (span: MarkdownSpan) => (typeof span === 'string' ? span.length : span.source.length);
+const totalLength = (spans: readonly MarkdownSpan[]) => spans.reduce((sum, span) => sum + lengthOf(span), 0);
+
+const text = (shown: string, at: number): ReadPiece => ({
+  kind: 'text',
+  text: shown,
+  start: at,
+  end: at + shown.length,
+});
+const apart = (shown: string, at: number): ReadPiece => ({ kind: 'break', text: shown, start: at, end: at });
+
+function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
+  const end = at + source.length;
+  const whole = (kind: 'closed' | 'embedded', text: string): ReadPiece[] => [{ kind, text, start: at, end }];
+  /** Blocks hold their text at their end. */
+  const last = (length: number) => at + source.trimEnd().length - length;
+  const nested = ({ spans, text }: NestedText) => readSpans(spans, last(text.length));
+  const between = (pieces: ReadPiece[]) => [apart('', at), ...pieces, apart('', end)];
+  switch (content.kind) {
+    case 'styled':
+      return between(readSpans(content.spans, at + (source.length - totalLength(content.spans)) / 2));
+    case 'gap':
+      return whole('closed', '\n\n');
+    case 'highlight':
+    case 'link':
+      return whole('closed', content.text);
+    case 'formula':
+      return whole('embedded', content.tex);
+    case 'source':
+    case 'image':
+      return whole('embedded', '');
+    case 'code':
+      return whole('closed', content.code);
+    case 'rule':
+      return [apart('', at)];
+    case 'heading':
+    case 'indented':
+      return between(readSpans(content.spans, last(totalLength(content.spans))));
+    case 'choice':
+      return [apart('', at), ...nested(content.label)];
+    case 'listItem':
+      return [apart(content.number === null ? '' : `${content.number}. `, at), ...nested(content.item)];
+    case 'mark': {
+      const passage = readSpans(content.spans, at + createMarkup(content.operation, content.id).prefix.length);
+      return passage.map((piece) => (piece.kind === 'text' ? { ...piece, kind: 'closed' } : piece));
+    }
+    case 'quote':
+      return readQuote(content.spans, source, at);
+    case 'table':
+      return readTable(content.rows, source, at);
+  }
+}
+
+/** The signs at the start of each line are left out, so a stretch of several lines becomes one for each line. */
+function readQuote(spans: readonly MarkdownSpan[], source: string, at: number): ReadPiece[] {
+  const quoted = new EditedText(source);
+  quoted.apply([...source.matchAll(/^ *> ?/gm)].map((sign) => edit(sign.index, sign.index + sign[0].length)));
+  const lead = quoted.text.length - quoted.text.trimStart().length;
+  const place = (piece: ReadPiece): ReadPiece => {
+    const start = at + quoted.toSource(piece.start);
+    return { ...piece, start, end: piece.end > piece.start ? at + quoted.toSource(piece.end - 1) + 1 : start };
+  };
+  return readSpans(spans, lead).flatMap((piece) => linesOf(piece).map(place));
+}
+
+const edit = (start: number, end: number) => ({ start, end, text: '' });
+
+function linesOf(piece: ReadPiece): ReadPiece[] {
+  if (piece.kind !== 'text') return [piece];
+  return [...piece.text.matchAll(/[^\n]+|\n/g)].flatMap((line) => {
+    const at = piece.start + line.index;
+    return line[0] === '\n' ? [apart('', at), text(line[0], at)] : [text(line[0], at)];
+  });
+}
+
+function readTable(rows: readonly (readonly (NestedText | null)[])[], source: string, at: number): ReadPiece[] {
+  const lines = source.split('\n');
+  let lineStart = 0;
+  return rows.flatMap((cells, row) => {
+    let position = lineStart;
+    lineStart += lines[row]!.length + 1;
+    const pieces = cells.flatMap((cell) => {
+      if (!cell) return [];
+      position = source.indexOf(cell.text, position);
+      const read = [...readSpans(cell.spans, at + position), apart(' ', at + position + cell.text.length)];
+      position += cell.text.length;
+      return read;
+    });
+    return pieces.length > 0 ? [...pieces, apart('\n', at + lineStart)] : [];
+  });
+}

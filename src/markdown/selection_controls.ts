@@ -1,0 +1,73 @@
+import { makeObservable, observableRef, runInAction } from 'mobx';
+import { navigator } from '@/core/navigator';
+import { copyText } from './copy_text';
+import { followSelection } from './follow_selection';
+import { MarkdownOperation } from './markup_format';
+import { findScreen, IdeaScreens, PassageFlashcards, PassageQuestions } from './note_screens';
+import type { Passage, SelectedText } from './selected_text';
+
+type WriteMark = (passage: Passage, operation: MarkdownOperation, additionalData?: string) => Promise<void>;
+
+/** What is selected in the text of a note, and what can be done with it. */
+export class CustomTextSelectionControls {
+  /** Null from the moment in which the selection changes until the new one has settled. */
+  selected: SelectedText | null = null;
+
+  constructor(
+    readonly noteId: number,
+    /** Reads what is selected in the note's text right now. */
+    private readonly _read: () => SelectedText | null,
+    private readonly _writeMark?: WriteMark,
+  ) {
+    makeObservable(this, { selected: observableRef });
+  }
+
+  /** Follows the selection until the answer is called. */
+  follow(): () => void {
+    return followSelection(
+      () => this._select(null),
+      () => this._select(this._read()),
+    );
+  }
+
+  async copy(): Promise<void> {
+    const selected = this._take();
+    if (selected) await copyText(selected.text);
+  }
+
+  /** Does what a button for this kind of mark does. The toolbar has only those for questions and flashcards. */
+  async perform(operation: MarkdownOperation): Promise<void> {
+    const selected = this._take();
+    if (!selected) return;
+    const { text, passage } = selected;
+    if (operation === MarkdownOperation.question) {
+      await findScreen(PassageQuestions)?.ask(this.noteId, text);
+    } else if (operation === MarkdownOperation.flashcard) {
+      if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
+      else tell('请先保存笔记，然后再创建题卡');
+    } else if (!passage || !this._writeMark) {
+      tell('选中的内容不能做标记');
+    } else if (operation === MarkdownOperation.idea) {
+      const idea = await findScreen(IdeaScreens)?.write(text);
+      if (idea !== undefined) await this._writeMark(passage, operation, idea);
+    } else {
+      await this._writeMark(passage, operation);
+    }
+  }
+
+  /** Every action ends the selection, so that none can act on it a second time. */
+  private _take(): SelectedText | null {
+    const { selected } = this;
+    document.getSelection()?.removeAllRanges();
+    this._select(null);
+    return selected;
+  }
+
+  private _select(selected: SelectedText | null): void {
+    runInAction(() => {
+      this.selected = selected;
+    });
+  }
+}
+
+const tell = (message: string) => navigator.snackbar('提示', message, { position: 'bottom', duration: 2000 });

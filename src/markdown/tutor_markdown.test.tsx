@@ -1,0 +1,81 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { replacePrint } from '@/base/log';
+import { registry } from '@/core/registry';
+import { AppClipboard } from '@/platform/clipboard';
+import { loadFormulaRenderer } from '@/widgets/katex/formula';
+import { AppTheme } from '@/widgets/theme/app_theme';
+import { baseLists } from './component_lists';
+import { notes } from './gallery/notes';
+import { MarkdownStyleProvider } from './markdown_style_provider';
+import { TutorMarkdown } from './tutor_markdown';
+
+beforeAll(async () => {
+  replacePrint(() => {});
+  await loadFormulaRenderer();
+});
+afterEach(() => registry.reset());
+
+const answer = (text: string) => (
+  <AppTheme mode="light">{MarkdownStyleProvider.buildQuestionAnswerMarkdown(text)}</AppTheme>
+);
+
+test('while an answer streams in only its last paragraph is drawn again', async () => {
+  const latexBuilder = vi.fn((formula: string) => formula);
+  const config = { ...baseLists, latexBuilder };
+  const start = '- 设 $a$\n- 则 $b$\n\n所以 $c$';
+  const screen = await render(<TutorMarkdown text={start} config={config} />);
+  for (let length = 1; length < 9; length++) {
+    await screen.rerender(<TutorMarkdown text={start + '成立。\n\n因此 $d$'.slice(0, length)} config={config} />);
+  }
+  const drawn = latexBuilder.mock.calls.map(([formula]) => formula);
+  expect(drawn.filter((formula) => formula === 'a' || formula === 'b')).toEqual(['a', 'b']);
+  expect(drawn.filter((formula) => formula === 'c')).toHaveLength(4);
+});
+
+test('notes of all subjects fit on a phone, with every formula drawn', async () => {
+  for (const [subject, text] of Object.entries(notes)) {
+    const screen = await render(answer(text));
+    expect(screen.container.scrollWidth, subject).toBeLessThanOrEqual(390);
+    expect(screen.container.textContent, subject).not.toMatch(/\\[a-z(]|\$/);
+    await screen.unmount();
+  }
+});
+
+test('a formula that nobody can read shows its source, a number stands behind the formula', async () => {
+  const screen = await render(answer('$\\nonsense$ 与 $$a\\tag{2}$$'));
+  await expect.element(screen.getByText('\\nonsense')).toBeVisible();
+  expect(screen.getByRole('img').element().textContent).toContain('(2)');
+});
+
+test('pictures are loaded only from the open web, and without a referrer', async () => {
+  const text = ['/a.png', 'data:image/png,a', 'file:///a', 'javascript:1', 'http:a', 'https://a.invalid/b.png']
+    .map((address) => `![x](${address})`)
+    .join('\n');
+  const screen = await render(answer(text));
+  const images = [...screen.container.querySelectorAll('img')];
+  expect(images.map(({ src, referrerPolicy }) => [src, referrerPolicy])).toEqual([
+    ['https://a.invalid/b.png', 'no-referrer'],
+  ]);
+});
+
+test('text from a note never becomes part of the page', async () => {
+  const text = '<img src=x onerror=alert(1)>\n# <b>甲</b>\n$\\href{javascript:alert(1)}{乙}$';
+  const screen = await render(answer(text));
+  expect(screen.container.querySelector('img, b, a')).toBeNull();
+  expect(screen.container.textContent).toContain('<b>甲</b>');
+});
+
+test('code is copied by its button, which says so for two seconds', async () => {
+  const write = vi.fn(async () => {});
+  registry.put(AppClipboard, { write, read: async () => null });
+  const screen = await render(
+    <AppTheme mode="light">
+      <TutorMarkdown text={'```js\nlet a;\n```'} />
+    </AppTheme>,
+  );
+  await screen.getByRole('button', { name: 'Copy code' }).click();
+  expect(write).toHaveBeenCalledWith('let a;');
+  await expect.element(screen.getByText('Copied!')).toBeVisible();
+  await expect.element(screen.getByText('Copy code'), { timeout: 4000 }).toBeVisible();
+});

@@ -1,0 +1,130 @@
+import { BehaviorSubject } from 'rxjs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser, cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { replacePrint } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { TagProvider } from '@/data/note/tag_provider';
+import { TagController } from '@/data/tag_controller';
+import { NoteModel } from '@/models/note_model';
+import { TagCategory, TagModel } from '@/models/tag_model';
+import { memoryPlatform } from '@/platform/memory_platform';
+import { NavigatorView } from '@/widgets/navigation/navigator_view';
+import { AppTheme } from '@/widgets/theme/app_theme';
+import { NoteController } from '../library/note_controller';
+import { NoteDetailController } from './note_detail_controller';
+import { page } from './note_detail_view';
+
+const createTag = (id: number, name: string, category: TagCategory) => new TagModel({ id, name, category });
+const tags = [
+  createTag(1, '数学', TagCategory.subject),
+  createTag(2, '物理', TagCategory.subject),
+  createTag(3, '已掌握', TagCategory.mastery),
+  createTag(4, '不懂', TagCategory.mastery),
+  createTag(5, '错题', TagCategory.custom),
+];
+const time = new Date(2027, 0, 1);
+const note = new NoteModel({
+  ...{ id: 1, title: '原题', content: '甲乙丙', keywords: ['圆'], createTime: time, updateTime: time },
+  tags: [tags[0]!, tags[2]!, tags[4]!],
+});
+let stored: BehaviorSubject<NoteModel>;
+let controller: NoteDetailController;
+
+beforeEach(async () => {
+  replacePrint(() => {});
+  navigator.reset();
+  registry.reset();
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
+  stored = new BehaviorSubject(note);
+  const library = { noteProvider: { getNote: async () => stored.value }, onNote: () => stored };
+  registry.put(NoteController, library as unknown as NoteController);
+  const known = [...tags];
+  const store = {
+    getTags: async () => [...known],
+    saveTag: async ({ name, category }: TagModel) => {
+      if (known.some((tag) => tag.name === name)) throw new Error('taken');
+      known.push(createTag(9, name, category));
+      return known.at(-1);
+    },
+  };
+  registry.put(TagController, new TagController(store as unknown as TagProvider));
+  const handle = navigator.to(page, { arguments: { noteId: 1 } });
+  controller = handle.scope.find(NoteDetailController);
+  await render(
+    <AppTheme mode="light">
+      <NavigatorView />
+    </AppTheme>,
+  );
+  await button('编辑笔记').click();
+});
+
+const button = (name: string) => browser.getByRole('button', { name, exact: true });
+const names = () => controller.editedTags.map(({ name }) => name);
+
+test('Markdown is written where it was tapped, and a snippet can be undone', async () => {
+  const field = browser.getByLabelText('正文');
+  stored.next(note.copyWith({ content: '甲乙丙丁' }));
+  await browser.getByText('甲乙丙丁').click({ position: { x: 2, y: 2 } });
+  await expect.element(field).toHaveValue('甲乙丙丁');
+  const element = field.element() as HTMLTextAreaElement;
+  expect(document.activeElement).toBe(element);
+
+  element.setSelectionRange(1, 3);
+  await button('粗体').click();
+  expect(controller.editedContent).toBe('甲**粗体文本**丁');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(controller.editedContent).toBe('甲乙丙丁');
+
+  element.setSelectionRange(4, 4);
+  await cdp().send('Input.imeSetComposition', { text: 'wu', selectionStart: 2, selectionEnd: 2 });
+  await button('分隔线').click();
+  expect(controller.editedContent).toBe('甲乙丙丁wu\n---\n');
+  await button('预览').click();
+  await expect.element(browser.getByText('甲乙丙丁wu')).toBeVisible();
+  await button('标题').click();
+  expect(controller.editedContent).toBe('甲乙丙丁wu\n---\n# ');
+});
+
+test('a note has one subject and one level, and a new subject is stored at once', async () => {
+  await button('已掌握').click();
+  const levels = browser.getByRole('dialog').getByRole('button');
+  expect(levels.elements().map(({ textContent }) => textContent)).toEqual(['不懂', '已掌握']);
+  await button('不懂').click();
+  expect(names()).toEqual(['数学', '错题', '不懂']);
+
+  await button('移除数学').click();
+  await button('+ 选择学科').click();
+  await button('+ 添加新学科').click();
+  const field = browser.getByLabelText('输入学科名称');
+  for (const [name, message] of [
+    ['错题', '添加标签失败'],
+    [' 日语 ', '新学科标签已添加并选中: 日语'],
+  ] as const) {
+    await field.fill(name);
+    await button('添加').click();
+    await vi.waitFor(() => expect(navigator.snackbars.at(-1)?.message).toBe(message));
+  }
+  expect(names()).toEqual(['错题', '不懂', '日语']);
+  expect(registry.find(TagController).subjectTags.map(({ name }) => name)).toContain('日语');
+});
+
+test('title, keywords and summary are shown as they were edited', async () => {
+  const title = browser.getByRole('textbox', { name: '标题' });
+  await expect.element(title).toHaveFocus();
+  await userEvent.keyboard('二{Enter}');
+  expect(controller.editedTitle).toBe('原题二');
+  await expect.element(title).not.toHaveFocus();
+
+  await button('移除圆').click();
+  expect(button('移除圆').elements()).toHaveLength(0);
+  await button('+ 添加关键词').click();
+  await browser.getByLabelText('输入关键词').fill(' 切线 ');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('移除切线')).toBeVisible();
+  expect(controller.editedKeywords).toEqual(['切线']);
+
+  await browser.getByLabelText('摘要').fill('新摘要');
+  expect(controller.editedSummary).toBe('新摘要');
+});

@@ -1,0 +1,121 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser, cdp, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { RichTextOperation } from '@/models/rich_text';
+import { memoryPlatform } from '@/platform/memory_platform';
+import { NavigatorView } from '@/widgets/navigation/navigator_view';
+import { AppTheme } from '@/widgets/theme/app_theme';
+import { openRichTextEditor } from './open_rich_text_editor';
+// Loaded before the tests begin, so that none of them waits for it.
+import './quill_note_editor_page';
+
+const save = vi.fn<(text: string, document: RichTextOperation[]) => Promise<boolean>>();
+const ask = vi.fn<(prompt: string) => AsyncGenerator<string>>();
+
+beforeEach(async () => {
+  navigator.reset();
+  registry.reset();
+  save.mockReset().mockResolvedValue(true);
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
+  registry.put(QwenProvider, { generateTextStream: ask } as unknown as QwenProvider, { permanent: true });
+  navigator.to({ view: () => <p>home</p> });
+  await render(
+    <AppTheme mode="light">
+      <NavigatorView />
+    </AppTheme>,
+  );
+});
+
+const button = (name: string) => browser.getByRole('button', { name, exact: true });
+const text = () => document.querySelector('.ql-editor')!;
+
+async function open(...initialDelta: RichTextOperation[]) {
+  const page = openRichTextEditor({ initialDelta: initialDelta.length > 0 ? initialDelta : undefined, onSave: save });
+  await vi.waitFor(() => expect(document.activeElement).toBe(text()));
+  return page;
+}
+
+/** What would be stored now. */
+async function stored(): Promise<RichTextOperation[]> {
+  save.mockResolvedValueOnce(false);
+  const { length } = save.mock.calls;
+  await button('保存').click();
+  await vi.waitFor(() => expect(save.mock.calls).toHaveLength(length + 1));
+  await expect.element(button('保存')).toBeEnabled();
+  return save.mock.lastCall![1];
+}
+
+test('the editor stays open with the text until it is stored, and leaves from beneath the new page', async () => {
+  const page = await open();
+  await button('保存').click();
+  await expect.element(browser.getByText('笔记内容不能为空')).toBeVisible();
+  await userEvent.keyboard('牛顿');
+  // A word of which the student has not picked the characters yet.
+  await cdp().send('Input.imeSetComposition', { text: 'dinglü', selectionStart: 6, selectionEnd: 6 });
+  expect(await stored()).toEqual([{ insert: '牛顿dinglü\n' }]);
+  expect([page.isOpen, text().textContent]).toEqual([true, '牛顿dinglü']);
+
+  save.mockImplementationOnce(async () => {
+    navigator.to({ view: () => <p>新笔记</p> });
+    return true;
+  });
+  await button('保存').click();
+  expect(await page.result).toBe(true);
+  await expect.element(browser.getByText('新笔记')).toBeVisible();
+});
+
+test('a formula alone can be stored, and counts as one character', async () => {
+  await open({ insert: { latex: 'x^2' } }, { insert: '\n' });
+  await expect.element(browser.getByText('编辑 (1字)')).toBeVisible();
+  await stored();
+  expect(save).toHaveBeenCalledWith('\uFFFC', [{ insert: { latex: 'x^2' } }, { insert: '\n' }]);
+});
+
+test('the tools format where the cursor is, and show what is there', async () => {
+  await open({ insert: '惯性' }, { insert: '\n', attributes: { list: 'bullet' } });
+  await expect.element(button('无序列表')).toHaveAttribute('aria-pressed', 'true');
+  await button('有序列表').click();
+  await button('段落格式').click();
+  await browser.getByRole('menuitem', { name: '标题2' }).click();
+  await expect.element(button('段落格式')).toHaveTextContent('标题2');
+  for (const entry of ['减少缩进', '增加缩进', '增加缩进', '增加缩进', '增加缩进']) {
+    await button('更多工具').click();
+    await browser.getByRole('menuitem', { name: entry }).click();
+  }
+  expect(await stored()).toEqual([{ insert: '惯性' }, { insert: '\n', attributes: { header: 2, indent: 3 } }]);
+
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await button('粗体').click();
+  await button('链接').click();
+  await browser.getByLabelText('链接地址').fill(' a.cn ');
+  await button('确定').click();
+  await button('高亮').click();
+  const attributes = { bold: true, background: '#fffde7', link: 'a.cn' };
+  expect((await stored())[0]).toEqual({ insert: '惯性', attributes });
+  await button('清除格式').click();
+  expect(await stored()).toEqual([{ insert: '惯性' }, { insert: '\n', attributes: { indent: 3 } }]);
+});
+
+test('the answer of the model takes the place of the selection, in one step', async () => {
+  ask.mockImplementationOnce(async function* () {
+    yield '动能是 $\\frac{1}{2}mv^2$';
+  });
+  await open({ insert: '动能 ' }, { insert: { 'latex-inline': 'E_k' } }, { insert: '\n第二行\n' });
+  await userEvent.keyboard('{Shift>}{End}{/Shift}');
+  await button('AI助手').click();
+  await browser.getByText('改进表达').click();
+  await button('替换选中内容').click();
+  await browser.getByText('将选中的文本替换为AI生成的内容').click();
+  await expect.element(browser.getByText('插入成功')).toBeVisible();
+  expect(ask).toHaveBeenCalledWith(expect.stringMatching(/\n\n动能 \$E_k\$$/));
+  expect(await stored()).toEqual([
+    { insert: '动能是 ' },
+    { insert: { 'latex-inline': '\\frac{1}{2}mv^2' } },
+    { insert: '\n\n第二行\n' },
+  ]);
+  await button('撤销').click();
+  expect((await stored())[0]).toEqual({ insert: '动能 ' });
+});

@@ -1,0 +1,117 @@
+import Add from '@mui/icons-material/Add';
+import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
+import Close from '@mui/icons-material/Close';
+import FolderOutlined from '@mui/icons-material/FolderOutlined';
+import TouchApp from '@mui/icons-material/TouchApp';
+import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { NoteGroup } from '@/models/note_group';
+import { Preferences } from '@/platform/preferences';
+import { useService } from '@/widgets/navigation/page_context';
+import { askGroupName } from './group_dialogs';
+import styles from './note_group_bottom_sheet.module.css';
+import { NoteGroupController } from './note_group_controller';
+import { NoteGroupRow } from './note_group_row';
+
+interface SheetOptions {
+  /** The part of the screen that the sheet is given. It opens a little lower and can be drawn up over the whole. */
+  share: number;
+  /** Takes the group that the student picks for notes. Without it, the sheet is there to manage the groups. */
+  onGroupSelected?: (group: NoteGroup) => unknown;
+}
+
+export function openGroupSheet({ share, onGroupSelected }: SheetOptions): OverlayHandle {
+  return navigator.sheet((sheet) => <NoteGroupBottomSheet sheet={sheet} onGroupSelected={onGroupSelected} />, {
+    heights: [share * 0.85, 0.95],
+    label: onGroupSelected ? '选择分组' : '笔记分组',
+  });
+}
+
+const blue = 0xff2196f3;
+const hideTipKey = 'hideGroupTooltip';
+
+type SheetProps = Pick<SheetOptions, 'onGroupSelected'> & { sheet: OverlayHandle };
+
+const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) => {
+  const controller = useService(NoteGroupController);
+  const [tipGroupId, setTipGroupId] = useState<string | null>(null);
+  useEffect(() => void controller.loadGroupsWithStats(), [controller]);
+
+  const createGroup = async () => {
+    const name = await askGroupName({
+      title: '创建新分组',
+      hint: '输入分组名称，如：期末复习',
+      confirmLabel: '创建',
+      others: controller.groups,
+    });
+    if (name === undefined) return;
+    const group = await controller.createGroup(name, blue, onGroupSelected);
+    if (group && !onGroupSelected && !registry.find(Preferences).getBool(hideTipKey)) setTipGroupId(group.id);
+  };
+  const hideTip = () => {
+    registry.find(Preferences).setBool(hideTipKey, true);
+    setTipGroupId(null);
+  };
+
+  const { filteredGroups: groups, selectedNoteIds } = controller;
+  return (
+    <div className={styles.sheet}>
+      <div className={styles.head}>
+        <h2>{onGroupSelected ? '选择分组' : '笔记分组'}</h2>
+        <IconButton aria-label="关闭" onClick={() => sheet.close()}>
+          <Close />
+        </IconButton>
+      </div>
+      {onGroupSelected && (
+        <p className={styles.info}>
+          <CheckCircleOutlined />
+          {selectedNoteIds.length > 1
+            ? `已选择 ${selectedNoteIds.length} 条笔记，请点击下方想加入的分组`
+            : '请选择要添加笔记的分组'}
+        </p>
+      )}
+      <div className={styles.groups}>
+        {groups.length === 0 && <NoGroups controller={controller} />}
+        {groups.map((group) => (
+          <div key={group.id}>
+            <NoteGroupRow controller={controller} sheet={sheet} group={group} onGroupSelected={onGroupSelected} />
+            {group.id === tipGroupId && <Tip onClose={hideTip} />}
+          </div>
+        ))}
+      </div>
+      <Button variant="contained" size="large" className={styles.create} startIcon={<Add />} onClick={createGroup}>
+        创建新分组
+      </Button>
+    </div>
+  );
+});
+
+const NoGroups = observer(({ controller }: { controller: NoteGroupController }) => {
+  if (controller.isLoading) return <CircularProgress size={28} className={styles.loading} aria-label="加载中" />;
+  const text = controller.searchQuery
+    ? '没有找到匹配的分组'
+    : '创建分组，将笔记进行分类管理，如模拟考试、期末复习等，长按笔记可将多条添加到分组中';
+  return (
+    <div className={styles.nothing}>
+      <FolderOutlined />
+      {text}
+    </div>
+  );
+});
+
+function Tip({ onClose }: { onClose: () => void }) {
+  return (
+    <div className={styles.tip} ref={(tip) => tip?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })}>
+      <TouchApp />
+      试试长按笔记，可将多条笔记添加到分组
+      <IconButton size="small" aria-label="不再提示" onClick={onClose}>
+        <Close fontSize="inherit" />
+      </IconButton>
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { replacePrint } from '@/base/log';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { NoteModel } from '@/models/note_model';
+import type { NoteController } from './note_controller';
+import { NoteInteractionController } from './note_interaction_controller';
+
+afterEach(() => navigator.reset());
+
+const time = new Date(2027, 0, 1);
+const note = new NoteModel({ id: 7, title: '', content: '', createTime: time, updateTime: time });
+const openPage = (name: string, noteId?: number) => navigator.to({ view: () => null }, { name, arguments: { noteId } });
+const answer = (isSure: boolean) => (navigator.entries.at(-1) as OverlayHandle).close(isSure);
+
+test('deleting a note leaves its own page and no other', async () => {
+  replacePrint(() => {});
+  const deleteNote = vi.fn(async () => {});
+  const actions = new NoteInteractionController({ deleteNote } as Partial<NoteController> as NoteController);
+  const pages = [openPage('/notes'), openPage('/note', 8), openPage('/note', 7), openPage('/note/search')];
+  const isOpen = () => pages.map((page) => page.isOpen);
+
+  const refused = actions.deleteNote(note);
+  answer(false);
+  await refused;
+  expect(deleteNote).not.toHaveBeenCalled();
+
+  deleteNote.mockRejectedValueOnce(new Error('disk'));
+  const failed = actions.deleteNote(note);
+  answer(true);
+  await failed;
+  expect(isOpen()).toEqual([true, true, true, true]);
+
+  const done = actions.deleteNote(note);
+  answer(true);
+  await done;
+  expect(isOpen()).toEqual([true, true, false, true]);
+  expect(navigator.snackbars.map(({ title }) => title)).toEqual(['删除失败', '已删除']);
+});

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import type { TagCloudItem } from '@/models/keyword_stats';
+import { AppTheme } from '../theme/app_theme';
+import { TagCloud } from './tag_cloud';
+
+const view = (items: readonly TagCloudItem[], gradientColors?: string[]) => (
+  <AppTheme mode="light">
+    <TagCloud
+      items={items}
+      minFontSize={14}
+      maxFontSize={30}
+      spacing={12}
+      runSpacing={12}
+      gradientColors={gradientColors}
+    />
+  </AppTheme>
+);
+
+test('heavier tags are larger and stand first; a tap leaves every tag in its place', async () => {
+  const tapped: string[] = [];
+  const items = Array.from({ length: 200 }, (_, index) => ({
+    text: `词${index}`,
+    weight: index,
+    onTap: () => tapped.push(`词${index}`),
+  }));
+  const screen = await render(view(items));
+  const tags = () => screen.getByRole('button').elements();
+  const order = tags().map((tag) => tag.textContent);
+  expect(order.slice(0, 50).every((text) => Number(text.slice(1)) >= 150)).toBe(true);
+  expect(getComputedStyle(tags()[order.indexOf('词199')]!).fontSize).toBe('30px');
+
+  await screen.getByRole('button', { name: order[2], exact: true }).click();
+  expect(tapped).toEqual([order[2]]);
+  await screen.rerender(view(items.map((item) => (item.text === order[2] ? { ...item, color: '#673AB7' } : item))));
+  expect(
+    tags()
+      .map((tag) => tag.textContent)
+      .slice(0, order.length),
+  ).toEqual(order);
+
+  // The rest is drawn when the end comes near.
+  await expect
+    .poll(() => {
+      tags().at(-1)!.scrollIntoView();
+      return tags().length;
+    })
+    .toBe(200);
+});
+
+test('tags of equal weight are small; without tags there is a text', async () => {
+  const screen = await render(view([{ text: '函数', weight: 1 }], ['blue', 'green']));
+  expect(getComputedStyle(screen.getByRole('button').element()).fontSize).toBe('14px');
+  await screen.rerender(view([]));
+  await expect.element(screen.getByText('没有可用标签')).toBeVisible();
+});
