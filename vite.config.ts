@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
@@ -19,7 +20,7 @@ const localBackend: Plugin = {
 
 export default defineConfig({
   plugins: [react(), synonymDatabase(), localBackend],
-  resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

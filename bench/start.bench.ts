@@ -116,9 +116,7 @@ function reportScripts(paths: string[]) {
 }
 
 const folders = [await buildBarePage(), copyApplication()];
-const servers = await Promise.all(
-  folders.map((staticFolder) => createBackend({ staticFolder, testControls: false })),
-);
+const servers = await Promise.all(folders.map((staticFolder) => createBackend({ staticFolder, testControls: false })));
 try {
   const pair = await Promise.all(servers.map((server) => server.listen()));
   const rounds: Start[][] = [];

@@ -21,7 +21,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 async function writeNote(text: string): Promise<void> {
   await button('记一记').click();
-  await page.locator('.ql-editor').click();
+  await page.locator('.ql-editor').last().click();
   await page.keyboard.type(text);
   await button('保存').click();
 }
@@ -77,4 +77,14 @@ test.each(roads)('$road is in the library after the application was closed too s
   await expect.poll(isAsked).toBe(true);
   await page.reload();
   await inLibrary(text);
+});
+
+test('a note of a photo is written on after a tap on its text', async () => {
+  await photographNote('原文');
+  await button('编辑笔记').click();
+  await page.getByText('原文').last().click();
+  await page.keyboard.type('2');
+  await button('保存').click();
+  await expect.poll(() => page.getByRole('main').last().textContent()).toMatch(/原文2|2原文|原2文/);
+  await button('返回').click();
 });

@@ -1,19 +1,23 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { findChromium } from './chromium.mjs';
 
 const root = new URL('..', import.meta.url);
 const stamp = new URL('node_modules/.installed', root);
+/** On Windows the tools are command files, which only its shell runs. */
+const shell = process.platform === 'win32';
 
-export function run(command, args, options = {}) {
+function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });
   if (error) throw error;
   return status ?? 1;
 }
 
-export function runOrExit(command, args, options) {
-  const status = run(command, args, options);
+/** Runs a tool that came with the packages; a failure ends this process too. */
+export function runTool(name, args) {
+  const status = run(join('node_modules', '.bin', name), args, { shell });
   if (status !== 0) process.exit(status);
 }
 
@@ -33,7 +37,7 @@ export function installPackages() {
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
   console.log('Installing packages …');
-  if (run('npm', ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }) !== 0) {
+  if (run('npm', ['ci', '--no-audit', '--no-fund'], { shell }) !== 0) {
     stop('The packages could not be installed. Check the network connection, then run the command again.');
   }
   writeFileSync(stamp, wanted);

@@ -1,5 +1,5 @@
-import { installPackages, runOrExit } from './setup.mjs';
+import { installPackages, runTool } from './setup.mjs';
 
 installPackages();
-runOrExit('node_modules/.bin/vite', ['build', '--logLevel', 'warn']);
-runOrExit('node_modules/.bin/tsx', ['server/main.ts', ...process.argv.slice(2)]);
+runTool('vite', ['build', '--logLevel', 'warn']);
+runTool('tsx', ['server/main.ts', ...process.argv.slice(2)]);

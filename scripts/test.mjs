@@ -1,10 +1,9 @@
-import { installChromium, installPackages, runOrExit } from './setup.mjs';
+import { installChromium, installPackages, runTool } from './setup.mjs';
 
 installPackages();
 installChromium();
-const bin = (name) => `node_modules/.bin/${name}`;
-runOrExit(bin('tsc'), ['--noEmit']);
-runOrExit(bin('biome'), ['check', '--error-on-warnings']);
+runTool('tsc', ['--noEmit']);
+runTool('biome', ['check', '--error-on-warnings']);
 // The whole-application tests walk through the built application.
-runOrExit(bin('vite'), ['build', '--logLevel', 'warn']);
-runOrExit(bin('vitest'), ['run', ...process.argv.slice(2)]);
+runTool('vite', ['build', '--logLevel', 'warn']);
+runTool('vitest', ['run', ...process.argv.slice(2)]);

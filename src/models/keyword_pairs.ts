@@ -15,27 +15,47 @@ export interface KeywordPair {
   readonly correlation: number;
 }
 
+interface Entry {
+  readonly keyword: string;
+  notes: number;
+  /** By the second keyword. */
+  readonly pairs: Map<Entry, Pair>;
+}
+
+interface Pair {
+  readonly first: Entry;
+  readonly second: Entry;
+  together: number;
+}
+
 /** Keywords with "_" form no pairs. A keyword that a note names twice counts once. */
 export function calculateKeywordPairsFromData(notes: readonly KeywordNoteData[]): KeywordPair[] {
-  const counts = new Map<string, number>();
-  const pairs = new Map<string, { keyword1: string; keyword2: string; together: number }>();
+  const entries = new Map<string, Entry>();
+  const pairs: Pair[] = [];
   for (const note of notes) {
-    const keywords = [...new Set(note.keywords)];
-    for (const keyword of keywords) counts.set(keyword, (counts.get(keyword) ?? 0) + 1);
-    const pairing = keywords.filter((keyword) => !keyword.includes('_'));
-    for (const [index, keyword1] of pairing.entries()) {
-      for (const keyword2 of pairing.slice(index + 1)) {
-        const key = `${keyword1}_${keyword2}`;
-        const pair = pairs.get(key) ?? pairs.get(`${keyword2}_${keyword1}`);
-        if (pair) pair.together++;
-        else pairs.set(key, { keyword1, keyword2, together: 1 });
+    const pairing: Entry[] = [];
+    for (const keyword of new Set(note.keywords)) {
+      const entry = entries.get(keyword) ?? { keyword, notes: 0, pairs: new Map() };
+      entries.set(keyword, entry);
+      entry.notes++;
+      if (!keyword.includes('_')) pairing.push(entry);
+    }
+    for (const [index, first] of pairing.entries()) {
+      for (const second of pairing.slice(index + 1)) {
+        let pair = first.pairs.get(second) ?? second.pairs.get(first);
+        if (!pair) {
+          pair = { first, second, together: 0 };
+          first.pairs.set(second, pair);
+          pairs.push(pair);
+        }
+        pair.together++;
       }
     }
   }
-  return Array.from(pairs.values(), ({ keyword1, keyword2, together }) => ({
-    keyword1,
-    keyword2,
+  return pairs.map(({ first, second, together }) => ({
+    keyword1: first.keyword,
+    keyword2: second.keyword,
     coOccurrenceCount: together,
-    correlation: together / (counts.get(keyword1)! + counts.get(keyword2)! - together),
+    correlation: together / (first.notes + second.notes - together),
   }));
 }

@@ -18,6 +18,7 @@ import {
   readNote,
   readNotePage,
   readNotes,
+  readPageIds,
   type SearchScope,
   searchForTerms,
 } from './note_queries';
@@ -29,6 +30,7 @@ export class NoteProvider extends BaseDbService {
   readonly version = DatabaseSchemaManager.version;
   readonly attachmentStorage: NoteAttachmentStorageHelper;
   private readonly _changedNotes = new Subject<NoteModel[]>();
+  private readonly _writtenIds = new Subject<number>();
   /** What was last announced of each note in this run. */
   private readonly _announced = new Map<number, string>();
 
@@ -52,6 +54,11 @@ export class NoteProvider extends BaseDbService {
   /** Finished notes, the pinned ones first. */
   async getNotes(page: NotePage = {}): Promise<NoteModel[]> {
     return readNotePage(await this.ready, page);
+  }
+
+  /** The ids of what `getNotes` gives, for callers that hold most of these notes already. */
+  async getNoteIds(page: NotePage = {}): Promise<number[]> {
+    return readPageIds(await this.ready, page);
   }
 
   /** Notes whose making was never finished. */
@@ -146,6 +153,11 @@ export class NoteProvider extends BaseDbService {
     return this._changedNotes.asObservable();
   }
 
+  /** The id of every note that is written or deleted, before its caller hears of it. */
+  get writtenIds(): Observable<number> {
+    return this._writtenIds.asObservable();
+  }
+
   /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
   async saveNote(note: NoteModel): Promise<number> {
     const database = await this.ready;
@@ -186,6 +198,7 @@ export class NoteProvider extends BaseDbService {
       log('❌ 删除笔记及相关数据失败: ', error);
       return false;
     }
+    this._writtenIds.next(id);
     await this.attachmentStorage.deleteNoteAttachments(id);
     this.triggerUpdate();
     return true;
@@ -221,6 +234,7 @@ export class NoteProvider extends BaseDbService {
   private async _updateRow(id: number, values: Record<string, string | number>, failure: string): Promise<void> {
     try {
       await updateNoteRow(await this.ready, id, values);
+      this._writtenIds.next(id);
       this.triggerUpdate();
     } catch (error) {
       log(failure, error);
@@ -234,6 +248,7 @@ export class NoteProvider extends BaseDbService {
       this._announced.set(note.id!, state);
       queueMicrotask(() => this._changedNotes.next([note]));
     }
+    this._writtenIds.next(note.id!);
     this.triggerUpdate();
   }
 }

@@ -73,17 +73,30 @@ export interface NotePage extends NoteFilter {
   ascending?: boolean;
 }
 
-/**
- * The page is chosen by ids alone, from the indexes; whole notes are read for that page only. Equal times are told
- * apart by the id, so that no note stands on two pages.
- */
+export async function readPageIds(database: DatabaseExecutor, page: NotePage): Promise<number[]> {
+  const { sql, args } = idsOfPage(page);
+  return (await database.rawQuery(sql, args)).map((row) => row.id as number);
+}
+
 export function readNotePage(database: DatabaseExecutor, page: NotePage): Promise<NoteModel[]> {
+  const { sql, args, order } = idsOfPage(page);
+  return readNotes(database, `JOIN (${sql}) USING (id) ${order}`, args);
+}
+
+/**
+ * A page is chosen by ids alone, from the indexes; whole notes are read for that page only. Equal times are told apart
+ * by the id, so that no note stands on two pages.
+ */
+function idsOfPage(page: NotePage) {
   const { sql, args } = filterCondition(page);
   const field = page.orderBy === 'title' ? 'title' : page.orderBy === 'createTime' ? 'create_time' : 'update_time';
   const direction = page.ascending ? 'ASC' : 'DESC';
   const order = `ORDER BY is_pinned DESC, ${field} ${direction}, id ${direction}`;
-  const rest = `JOIN (SELECT id FROM Note WHERE ${sql} ${order} LIMIT ? OFFSET ?) USING (id) ${order}`;
-  return readNotes(database, rest, [...args, page.limit ?? -1, page.offset ?? 0]);
+  return {
+    sql: `SELECT id FROM Note WHERE ${sql} ${order} LIMIT ? OFFSET ?`,
+    args: [...args, page.limit ?? -1, page.offset ?? 0],
+    order,
+  };
 }
 
 function filterCondition({ tagIds, keywords, isArchived, isFavorite }: NoteFilter) {

@@ -105,12 +105,15 @@ test('what could not be stored is written later, and nothing else with it', asyn
 test('after a failed load a stored history is taken up, not replaced', async () => {
   await store.saveMemoryHealth(reviewed(1, hours(-48), ReviewStatus.pending));
   await store.saveMemoryHealth(new MemoryHealth(2));
+  await store.saveMemoryHealth(reviewed(3, hours(-48), ReviewStatus.pending));
   await (await store.ready).execute("UPDATE MemoryHealth SET score = '?' WHERE note_id = 2");
   await service.init();
   expect(service.getMemoryHealth(1)).toBeNull();
   await Promise.all([service.createOrUpdateMemoryHealth(1), service.updateNextReviewTime(1, hours(1))]);
   expect(service.getMemoryHealth(1)?.reviewHistory).toHaveLength(1);
   expect(await stored(1)).toMatchObject({ nextReviewTime: hours(1).getTime(), reviewHistory: [{}] });
+  await service.completeReview(3, excellent);
+  expect(await stored(3)).toMatchObject({ score: 100, reviewHistory: [{}, {}] });
 });
 
 test("moving a review changes today's list; a removed note leaves it at once", async () => {

@@ -84,7 +84,7 @@ export class ReviewService {
   }
 
   async completeReview(noteId: number, level: MasteryLevel): Promise<void> {
-    const health = this.getMemoryHealth(noteId);
+    const health = await this._find(noteId);
     if (!health) {
       log(`错误: 找不到笔记[${noteId}]的记忆健康记录，无法完成复习`);
       return;
@@ -131,7 +131,7 @@ export class ReviewService {
 
   /** Makes a completed review open again. */
   async updateReviewStatus(noteId: number): Promise<void> {
-    const health = this.getMemoryHealth(noteId);
+    const health = await this._find(noteId);
     if (!health) {
       log(`错误: 找不到笔记[${noteId}]的记忆健康记录，无法更新复习状态`);
       return;
@@ -194,16 +194,21 @@ export class ReviewService {
     await this.resetAllReviewStatus();
   }
 
-  /** After a failed start the store knows records that are missing here, and a new one must not replace them. */
-  private async _findOrCreate(noteId: number, options: MemoryHealthOptions): Promise<MemoryHealth> {
+  /** After a failed start the store knows records that are missing here: they are reviewed, and never replaced. */
+  private async _find(noteId: number): Promise<MemoryHealth | null> {
     const known = this.getMemoryHealth(noteId);
     if (known) return known;
     const stored = await this._provider.getMemoryHealth(noteId);
-    const added = this.getMemoryHealth(noteId);
-    if (added) return added;
-    const health = stored ?? new MemoryHealth(noteId, options);
-    if (stored) runInAction(() => this.memoryHealthMap.set(noteId, health));
-    else await this.saveMemoryHealth(health);
+    if (stored && !this.memoryHealthMap.has(noteId)) runInAction(() => this.memoryHealthMap.set(noteId, stored));
+    return this.getMemoryHealth(noteId);
+  }
+
+  private async _findOrCreate(noteId: number, options: MemoryHealthOptions): Promise<MemoryHealth> {
+    // Another call may have made one while this one was looking.
+    const found = (await this._find(noteId)) ?? this.getMemoryHealth(noteId);
+    if (found) return found;
+    const health = new MemoryHealth(noteId, options);
+    await this.saveMemoryHealth(health);
     return health;
   }
 

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { type ReactZoomPanPinchRef, TransformComponent, TransformWrapper } from 'react-zoom-pan-pinch';
 import styles from './full_screen_image_view.module.css';
 
@@ -17,7 +17,7 @@ export default function ZoomArea({ arrangement, onTap, children }: ZoomAreaProps
     if (scale.current !== 1 && scale.current < 1.01) void area.current?.resetTransform(200, 'easeOut');
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself is the reason.
-  useEffect(() => void area.current?.resetTransform(0), [arrangement]);
+  useLayoutEffect(() => void area.current?.resetTransform(0), [arrangement]);
 
   return (
     <div className={styles.zoom} onClick={() => onTap(scale.current > 1.05)}>

@@ -166,3 +166,22 @@ test('snackbars are shown one after the other', async () => {
   await expect.element(screen.getByText('第二条')).toBeVisible();
   await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(0));
 });
+
+test('the second tap of a double tap does not reach what the first has opened', async () => {
+  const screen = await show();
+  const onTap = vi.fn();
+  navigator.dialog(() => (
+    <button type="button" onClick={onTap}>
+      delete
+    </button>
+  ));
+  await expect.element(screen.getByText('delete')).toBeInTheDocument();
+  const touch = new PointerEvent('click', { bubbles: true, pointerType: 'touch' });
+  const tap = () => screen.getByText('delete').element().dispatchEvent(touch);
+  tap();
+  expect(onTap).not.toHaveBeenCalled();
+  await vi.waitFor(() => {
+    tap();
+    expect(onTap).toHaveBeenCalled();
+  });
+});

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { type Navigator, navigator, type OverlayHandle, type PageHandle, type StackEntry } from '@/core/navigator';
 import { LoadingState } from '../loading_state';
 import { PageFailure } from '../page_failure';
@@ -9,12 +9,14 @@ import styles from './navigator_view.module.css';
 import { PageContext } from './page_context';
 import { SnackbarHost } from './snackbar_host';
 
+const doubleTapTime = 300;
+
 /** Draws the stack of pages, dialogs and sheets, and above them the floating controls and snackbars. */
 export const NavigatorView = observer(({ source = navigator }: { source?: Navigator }) => {
   const top = source.entries.findLast((entry) => entry.isOpen);
   const topPage = source.entries.lastIndexOf(source.topPage as StackEntry);
   return (
-    <div className={styles.root}>
+    <div className={styles.root} onClickCapture={useDoubleTapGuard(top)}>
       {source.entries.map((entry, index) => (
         <Layer key={entry.id} entry={entry} isTop={entry === top} isCovered={index < topPage && entry.isOpen} />
       ))}
@@ -88,6 +90,21 @@ function Overlay({ overlay }: { overlay: OverlayHandle }) {
       )}
     </PageContext>
   );
+}
+
+/** The second tap of a double tap was not meant for what the first has opened or uncovered. */
+function useDoubleTapGuard(top: StackEntry | undefined): (event: MouseEvent) => void {
+  const changedAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself counts
+  useEffect(() => {
+    changedAt.current = performance.now();
+  }, [top]);
+  return (event) => {
+    const { pointerType } = event.nativeEvent as PointerEvent;
+    if (pointerType !== 'touch' || performance.now() - changedAt.current > doubleTapTime) return;
+    event.stopPropagation();
+    event.preventDefault();
+  };
 }
 
 /** True once the value has been true for that long; false at once. */

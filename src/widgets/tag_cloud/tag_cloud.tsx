@@ -27,7 +27,7 @@ interface TagCloudProps extends TagCloudSettings {
 }
 
 /** How many tags are drawn before the student scrolls on. */
-const step = 150;
+const step = 60;
 
 /** Weighted tags. They keep their places until other tags or weights come. */
 export function TagCloud({ items, layout = 'wrap', alignment = 'start', ...settings }: TagCloudProps) {
@@ -60,7 +60,8 @@ export function TagCloud({ items, layout = 'wrap', alignment = 'start', ...setti
               key={item.text}
               text={item.text}
               place={place}
-              size={minFontSize + partOf(item.weight) * (maxFontSize - minFontSize)}
+              // Every further size of type costs several times as much as a further tag.
+              size={Math.round(minFontSize + partOf(item.weight) * (maxFontSize - minFontSize))}
               color={colorOf(item)}
               isMarked={item.color !== undefined && !gradientColors}
               x={ring?.x}

@@ -32,8 +32,11 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
     field.current!.focus();
   };
   /** Puts the cursor as far down the text as the tap was down the preview. */
-  const writeAt = ({ clientY, currentTarget, target }: MouseEvent) => {
+  const writeAt = (event: MouseEvent) => {
+    const { clientY, currentTarget, target } = event;
     if ((target as Element).closest('a, button')) return;
+    // A tap beside all controls would close the keyboard again.
+    event.preventDefault();
     const { top, height } = currentTarget.getBoundingClientRect();
     const text = field.current!.value;
     write(cutText(text, Math.round((text.length * (clientY - top)) / height)).length);

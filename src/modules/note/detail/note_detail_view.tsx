@@ -63,18 +63,18 @@ const Actions = observer(({ controller }: PartProps) => {
   if (!note) return null;
   if (isEditing) {
     return (
-      <>
+      <div key="editing" className={styles.actions}>
         <Action label="保存" color="primary" onClick={controller.toggleEditingMode}>
           <Check />
         </Action>
         <Action label="取消编辑" onClick={controller.cancelEditing}>
           <Close />
         </Action>
-      </>
+      </div>
     );
   }
   return (
-    <>
+    <div key="reading" className={styles.actions}>
       <Action label={isContentMaximized ? '退出全屏' : '全屏显示内容'} onClick={controller.toggleContentMaximized}>
         {isContentMaximized ? <FullscreenExit /> : <Fullscreen />}
       </Action>
@@ -82,7 +82,7 @@ const Actions = observer(({ controller }: PartProps) => {
         <EditOutlined />
       </Action>
       <NoteMoreMenu note={note} isDetailView />
-    </>
+    </div>
   );
 });
 

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
-import { calculateKeywordPairsFromData, type KeywordPair } from '@/models/keyword_pairs';
+import { calculateKeywordPairsFromData, type KeywordNoteData, type KeywordPair } from '@/models/keyword_pairs';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
 import { readKeywords } from '@/models/note_model';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
@@ -15,19 +15,19 @@ const nextLayout = { wrap: 'grid', grid: 'radial', radial: 'wrap' } as const;
 export class KeywordExplorerController {
   isLoading = false;
   keywordFrequencies: readonly KeywordFrequency[] = [];
-  keywordPairs: readonly KeywordPair[] = [];
   /** In the order tapped. */
   selectedKeywords: readonly string[] = [];
   currentLayout: TagCloudLayout = 'wrap';
   correlationSortMode: CorrelationSortMode = 'correlation';
+  private _notes: readonly KeywordNoteData[] = [];
 
   constructor(private readonly _library: Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>) {
-    makeAutoObservable<this, '_library'>(
+    makeAutoObservable<this, '_library' | '_notes'>(
       this,
       {
         keywordFrequencies: observableRef,
-        keywordPairs: observableRef,
         selectedKeywords: observableRef,
+        _notes: observableRef,
         _library: false,
       },
       { autoBind: true },
@@ -41,6 +41,11 @@ export class KeywordExplorerController {
   /** The most frequent first. */
   get ranking(): readonly KeywordFrequency[] {
     return this.keywordFrequencies.toSorted((a, b) => b.count - a.count);
+  }
+
+  /** Thousands, so they wait until the page that shows them is drawn. */
+  get keywordPairs(): readonly KeywordPair[] {
+    return calculateKeywordPairsFromData(this._notes);
   }
 
   get sortedPairs(): readonly KeywordPair[] {
@@ -67,10 +72,9 @@ export class KeywordExplorerController {
         title: row.title as string,
         keywords: readKeywords(row),
       }));
-      const pairs = calculateKeywordPairsFromData(notes);
       runInAction(() => {
         this.keywordFrequencies = Array.from(stats, ([keyword, count]) => ({ keyword, count }));
-        this.keywordPairs = pairs;
+        this._notes = notes;
       });
     } catch (error) {
       log('加载关键词数据失败: ', error);

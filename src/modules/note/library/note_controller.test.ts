@@ -73,12 +73,12 @@ const idOf = (library: NoteController, title: string) => library.notes.find((not
 
 /** Lets the following page reads wait until they are released. */
 function holdReads() {
-  const read = store.getNotes.bind(store);
+  const read = store.getNoteIds.bind(store);
   const held: (() => void)[] = [];
-  const reads = vi.spyOn(store, 'getNotes').mockImplementation(async (page) => {
-    const notes = await read(page);
+  const reads = vi.spyOn(store, 'getNoteIds').mockImplementation(async (page) => {
+    const ids = await read(page);
     await new Promise<void>((resolve) => held.push(resolve));
-    return notes;
+    return ids;
   });
   return { reads, held };
 }
@@ -146,13 +146,13 @@ test('saving keeps what is loaded, and the records of unchanged notes', async ()
 });
 
 test('a failed read keeps the notes and never looks like an empty library', async () => {
-  const failure = vi.spyOn(store, 'getNotes').mockRejectedValue(new Error('disk'));
+  const failure = vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('disk'));
   const library = await openLibrary();
   expect(library).toMatchObject({ hasFailed: true, notes: [] });
   failure.mockRestore();
   await save(1);
   await library.refreshNotes();
-  vi.spyOn(store, 'getNotes').mockRejectedValue(new Error('disk'));
+  vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('disk'));
   await library.refreshNotes();
   expect(library.hasFailed).toBe(true);
   expect(titles(library.notes)).toBe('1');

@@ -41,7 +41,10 @@ export class NoteController {
     prefs = registry.find(Preferences),
   ) {
     this._view = new ViewSettings(prefs);
-    this._pages = new NotePages((range) => this._readNotes(range));
+    this._pages = new NotePages({
+      readIds: (range) => this._readIds(range),
+      readNotes: (ids) => noteProvider.getNotesByIds(ids),
+    });
     this._tags = new LibraryTags(tagProvider, noteProvider, prefs);
     this._actions = new NoteActions(noteProvider, this._pages, this._selection, this._tags);
     const parts = { _filters: false, _selection: false, _pages: false, _tags: false, _view: false } as const;
@@ -72,7 +75,7 @@ export class NoteController {
       ),
     );
     this._cleanups.add(reaction(() => this.notes, this._selection.update));
-    this._cleanups.add(this.noteProvider.createUpdateStream(async () => this._pages.onNotesWritten()).subscribe());
+    this._cleanups.add(this.noteProvider.writtenIds.subscribe(this._pages.onNoteWritten));
     this._cleanups.add(this.tagProvider.createUpdateStream(this.loadTags).subscribe());
     await this._actions.finishDrafts();
     await this._pages.load('restart');
@@ -372,11 +375,11 @@ export class NoteController {
 
   // --- Inside
 
-  private async _readNotes({ offset, limit }: { offset: number; limit: number }): Promise<NoteModel[]> {
+  private async _readIds({ offset, limit }: { offset: number; limit: number }): Promise<number[]> {
     const { groupId, ...query } = this._query;
-    if (groupId === null) return this.noteProvider.getNotes({ ...query, offset, limit });
+    if (groupId === null) return this.noteProvider.getNoteIds({ ...query, offset, limit });
     const ids = await registry.find(NoteGroupProvider).getNoteIdsInGroup(groupId);
-    return this.noteProvider.getNotesByIds(ids.slice(offset, offset + limit).map(Number));
+    return ids.slice(offset, offset + limit).map(Number);
   }
 
   private get _query() {

@@ -1,7 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import type { NoteModel } from '@/models/note_model';
-import { keepUnchanged } from './unchanged_notes';
 
 const pageLength = 20;
 
@@ -12,8 +11,11 @@ const pageLength = 20;
  */
 type Request = 'restart' | 'again' | 'more';
 
-/** Reads one stretch of the list as the filters and the order want it now. */
-type ReadNotes = (range: { offset: number; limit: number }) => Promise<NoteModel[]>;
+interface NoteSource {
+  /** One stretch of the list as the filters and the order want it now. */
+  readIds(range: { offset: number; limit: number }): Promise<number[]>;
+  readNotes(ids: readonly number[]): Promise<NoteModel[]>;
+}
 
 /** The part of the library that is loaded so far. Notes stay until the answer that replaces them has come. */
 export class NotePages {
@@ -28,13 +30,13 @@ export class NotePages {
   beginnings = 0;
   private _pending: Request | null = null;
   private _running: Promise<void> | null = null;
-  /** Notes were written since the last read began, so the next page may no longer begin where this one ends. */
-  private _isShifted = false;
+  /** Notes whose records are no longer current. */
+  private _outdated = new Set<number>();
 
-  constructor(private readonly _read: ReadNotes) {
-    makeAutoObservable<this, '_read' | '_pending' | '_running' | '_isShifted'>(
+  constructor(private readonly _source: NoteSource) {
+    makeAutoObservable<this, '_source' | '_pending' | '_running' | '_outdated' | '_isBehind'>(
       this,
-      { notes: observableRef, _read: false, _pending: false, _running: false, _isShifted: false },
+      { notes: observableRef, _source: false, _pending: false, _running: false, _outdated: false, _isBehind: false },
       { autoBind: true },
     );
   }
@@ -47,13 +49,13 @@ export class NotePages {
     return this._running;
   }
 
-  /** Reads again what is loaded if any note was written since. */
+  /** Brings what is loaded up to date. */
   async catchUp(): Promise<void> {
-    if (this._isShifted && this.hasLoaded) await this.load('again');
+    if (this._isBehind && this.hasLoaded) await this.load('again');
   }
 
-  onNotesWritten(): void {
-    this._isShifted = true;
+  onNoteWritten(noteId: number): void {
+    this._outdated.add(noteId);
   }
 
   /** The note keeps its place until the list is read again. */
@@ -84,14 +86,23 @@ export class NotePages {
 
   private async _answer(request: Request): Promise<void> {
     const loaded = request === 'restart' ? 0 : this.notes.length;
-    const offset = request === 'more' && !this._isShifted ? loaded : 0;
+    const offset = request === 'more' && !this._isBehind ? loaded : 0;
     const end = request === 'again' ? Math.max(loaded, pageLength) : loaded + pageLength;
-    this._isShifted = false;
+    const outdated = this._outdated;
+    this._outdated = new Set();
+    const giveUp = () => {
+      for (const id of outdated) this._outdated.add(id);
+    };
     try {
-      const notes = await this._read({ offset, limit: end - offset });
-      if (this._isVoided(request)) return;
+      const ids = await this._source.readIds({ offset, limit: end - offset });
+      // Thousands may be loaded, so only those are read that changed. A list that begins anew takes nothing over.
+      const held = request === 'restart' ? [] : this.notes.filter((note) => !outdated.has(note.id!));
+      const heldIds = new Set(held.map((note) => note.id));
+      const fresh = await this._source.readNotes(ids.filter((id) => !heldIds.has(id)));
+      if (this._isVoided(request)) return giveUp();
+      const notes = new Map([...this.notes, ...fresh].map((note) => [note.id!, note]));
       runInAction(() => {
-        this.notes = [...this.notes.slice(0, offset), ...keepUnchanged(this.notes.slice(offset), notes)];
+        this.notes = [...this.notes.slice(0, offset), ...ids.flatMap((id) => notes.get(id) ?? [])];
         this.hasMore = request === 'again' || this.notes.length > loaded;
         this.hasLoaded = true;
         this.hasFailed = false;
@@ -99,12 +110,17 @@ export class NotePages {
       });
     } catch (error) {
       log('加载笔记失败：', error);
+      giveUp();
       if (this._isVoided(request)) return;
-      this._isShifted = true;
       runInAction(() => {
         this.hasFailed = true;
       });
     }
+  }
+
+  /** The next page may then no longer begin where this one ends. */
+  private get _isBehind(): boolean {
+    return this._outdated.size > 0 || this.hasFailed;
   }
 
   /** An answer that a later request has overtaken may miss what was written or chosen since. */
