@@ -8,11 +8,18 @@ export default mergeConfig(
   defineConfig({
     test: {
       // Several browsers and builds may share the machine.
-      testTimeout: 20_000,
+      testTimeout: 30_000,
+      expect: { poll: { timeout: 10_000 } },
+      setupFiles: ['./vitest.setup.ts'],
       projects: [
         {
           extends: true,
-          test: { name: 'node', environment: 'node', include: ['src/**/*.test.ts', 'server/**/*.test.ts'] },
+          test: {
+            name: 'node',
+            environment: 'node',
+            include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
+            sequence: { groupOrder: 0 },
+          },
         },
         {
           extends: true,
@@ -21,6 +28,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: ['src/**/*.test.tsx'],
+            sequence: { groupOrder: 1 },
             browser: {
               enabled: true,
               headless: true,
@@ -40,6 +48,8 @@ export default mergeConfig(
             name: 'e2e',
             environment: 'node',
             include: ['e2e/**/*.test.ts'],
+            // Each walk has a browser of its own.
+            sequence: { groupOrder: 2 },
             testTimeout: 60_000,
             hookTimeout: 120_000,
           },

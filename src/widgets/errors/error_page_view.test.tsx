@@ -42,6 +42,7 @@ test('one error page at a time lies above everything until it is closed', async 
   await expect.element(title).toBeVisible();
   navigator.toNamed('/auth/login', { replace: 'all' });
   await expect.element(title).toBeVisible();
+  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
   history.back();
   await expect.element(title).not.toBeInTheDocument();
   await expect.element(browser.getByText('登录')).toBeVisible();

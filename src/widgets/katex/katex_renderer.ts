@@ -28,9 +28,13 @@ export function renderFormula(tex: string, isInline: boolean): RenderedFormula {
   return formula;
 }
 
+/** Units with powers stand in "\text", which takes none, and a percent sign would hide the rest of its line. */
+const asMeant = (tex: string) =>
+  tex.replace(/\\text\{([^{}]*[_^][^{}]*)\}/g, '\\mathrm{$1}').replace(/(?<!\\)%/g, '\\%');
+
 function render(tex: string, isInline: boolean): RenderedFormula {
   try {
-    const html = katex.renderToString(tex, {
+    const html = katex.renderToString(asMeant(tex), {
       displayMode: !isInline,
       output: 'html',
       strict: 'ignore',

@@ -54,6 +54,32 @@ test('draws only what is in view, asks for the next page near the end and keeps 
   expect(again.container.querySelector<HTMLElement>('[class*=scroller]')!.scrollTop).toBe(9000);
 });
 
+test('what is in view stays there when rows come or move above it', async () => {
+  const list = (ids: number[]) =>
+    frame(
+      <VirtualList items={ids} keyOf={(id) => id}>
+        {(id) => <div style={{ height: 60 }}>row {id}</div>}
+      </VirtualList>,
+    );
+  const ids = rows(200).map(({ id }) => id);
+  const screen = await render(list(ids));
+  await expect.element(screen.getByText('row 5', { exact: true })).toBeVisible();
+  screen.container.querySelector('[class*=scroller]')!.scrollTop = 3010;
+  const row = screen.getByText('row 52', { exact: true });
+  await expect.element(row).toBeVisible();
+  const placeOf = () => Math.round(row.element().getBoundingClientRect().top);
+  const place = placeOf();
+
+  for (const changed of [
+    [900, ...ids],
+    [50, ...ids.filter((id) => id !== 50)],
+  ]) {
+    await screen.rerender(list(changed));
+    await new Promise(requestAnimationFrame);
+    expect(placeOf()).toBe(place);
+  }
+});
+
 test('pulling down refreshes without dropping the rows', async () => {
   let finish = () => {};
   const refresh = vi.fn(

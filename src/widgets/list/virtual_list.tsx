@@ -42,8 +42,7 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     () => [...(hasHeader ? [edge.header] : []), ...items, ...(hasFooter ? [edge.footer] : [])],
     [items, hasHeader, hasFooter],
   );
-  const rowCount = useRef(rows.length);
-  rowCount.current = rows.length;
+  const shownRows = useRef(rows);
 
   useLayoutEffect(() => {
     if (!place) return;
@@ -52,9 +51,29 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     if (place.offset > 0 && element) element.scrollTop = place.offset;
     return () => {
       place.sizes = handle?.cache;
-      place.length = handle ? rowCount.current : 0;
+      place.length = handle ? shownRows.current.length : 0;
     };
   }, [place, scroller]);
+
+  // What is in view stays there when rows come, go or move above it; only the top of the list shows what is new.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only other rows can move the list
+  useLayoutEffect(() => {
+    const before = shownRows.current;
+    shownRows.current = rows;
+    const element = scroller.current!;
+    const handle = list.current;
+    const first = handle?.findItemIndex(element.scrollTop) ?? 0;
+    if (!handle || before === rows || first === 0) return;
+    const keyAt = (row: unknown) => (row === edge.header || row === edge.footer ? row : keyOf(row as T));
+    const moveOf = (index: number) => {
+      const now = rows.findIndex((row) => keyAt(row) === keyAt(before[index]));
+      return now < 0 ? 0 : now - index;
+    };
+    // One of the two may have moved by itself.
+    const [one, other] = [moveOf(first), moveOf(Math.min(first + 1, before.length - 1))];
+    const move = Math.abs(one) < Math.abs(other) ? one : other;
+    if (move !== 0) element.scrollTop += handle.getItemOffset(first + move) - handle.getItemOffset(first);
+  }, [rows]);
 
   const checkEnd = () => {
     const handle = list.current;

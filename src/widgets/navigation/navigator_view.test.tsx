@@ -64,6 +64,12 @@ const show = () =>
     </AppTheme>,
   );
 
+/** The history follows a moment later, and one step too many would leave the page that runs the tests. */
+async function pressBack(depth: number): Promise<void> {
+  await vi.waitFor(() => expect(history.state?.depth).toBe(depth));
+  history.back();
+}
+
 test('the back key closes the topmost thing and hands results back', async () => {
   const screen = await show();
   const page = navigator.toNamed('/note/physics', { arguments: 7 });
@@ -79,10 +85,10 @@ test('the back key closes the topmost thing and hands results back', async () =>
   dialog.close('again');
   expect(sheet.isOpen).toBe(true);
 
-  history.back();
+  await pressBack(2);
   expect(await sheet.result).toBeUndefined();
   expect(page.isOpen).toBe(true);
-  history.back();
+  await pressBack(1);
   await page.result;
   await expect.element(screen.getByText('home 0')).toBeVisible();
   await vi.waitFor(() => expect(history.state?.depth ?? 0).toBe(0));
@@ -108,13 +114,11 @@ test('a guard may refuse the way back, but not a close', async () => {
   let mayLeave = false;
   const guard = vi.fn(async () => mayLeave);
   page.addBackGuard(guard);
-  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
-  history.back();
+  await pressBack(1);
   await vi.waitFor(() => expect(guard).toHaveBeenCalledOnce());
-  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
   expect(page.isOpen).toBe(true);
   mayLeave = true;
-  history.back();
+  await pressBack(1);
   await page.result;
   expect(navigator.topPage?.name).toBe('/');
 });
@@ -125,8 +129,7 @@ test('on the last page the back key closes what is open within it, and then leav
     end();
     return false;
   });
-  await vi.waitFor(() => expect(history.state?.depth).toBe(1));
-  history.back();
+  await pressBack(1);
   await vi.waitFor(() => expect(navigator.topPage!.isGuarded).toBe(false));
   await vi.waitFor(() => expect(history.state?.depth ?? 0).toBe(0));
   expect(navigator.topPage?.name).toBe('/');

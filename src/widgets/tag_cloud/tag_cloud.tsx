@@ -27,7 +27,7 @@ interface TagCloudProps extends TagCloudSettings {
 }
 
 /** How many tags are drawn before the student scrolls on. */
-const step = 60;
+const step = 100;
 
 /** Weighted tags. They keep their places until other tags or weights come. */
 export function TagCloud({ items, layout = 'wrap', alignment = 'start', ...settings }: TagCloudProps) {
