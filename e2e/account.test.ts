@@ -52,7 +52,8 @@ async function askForCode(page: Page, number: string, pointer?: 'finger' | 'mous
 }
 
 async function signIn(page: Page, number: string): Promise<void> {
-  await page.getByText('点击登录').click();
+  // A page that is still moving out lies below the new one.
+  await page.getByText('点击登录').last().click();
   await askForCode(page, number);
   await page.getByLabel('验证码第1位').click();
   await page.keyboard.type('123456');

@@ -4,13 +4,13 @@ import Checkbox from '@mui/material/Checkbox';
 import CircularProgress from '@mui/material/CircularProgress';
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { DocumentService } from '@/modules/about/document_service';
 import { Haptics } from '@/platform/haptics';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
-import { usePage, useService } from '@/widgets/navigation/page_context';
+import { useBackGuard, usePage, useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
 import { AuthController } from './auth_controller';
 import { LoginFlow } from './login_flow';
@@ -32,6 +32,13 @@ export const LoginPage = observer(() => {
         () => haptics.tap(),
       ),
     [flow, haptics],
+  );
+  // As the only page it leads to the main page, where the back key would otherwise leave the application.
+  useBackGuard(
+    useCallback(() => {
+      flow.leave();
+      return false;
+    }, [flow]),
   );
 
   return (

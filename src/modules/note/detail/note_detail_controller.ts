@@ -85,15 +85,7 @@ export class NoteDetailController {
   // --- The note
 
   get subjectTag(): TagModel | null {
-    return this._tagsOf(TagCategory.subject)[0] ?? null;
-  }
-
-  get masteryTag(): TagModel | null {
-    return this._tagsOf(TagCategory.mastery)[0] ?? null;
-  }
-
-  get customTags(): readonly TagModel[] {
-    return this._tagsOf(TagCategory.custom);
+    return this.note?.tags.find(({ category }) => category === TagCategory.subject) ?? null;
   }
 
   /** Reads the note and follows it from then on. After a failure it can be called again. */
@@ -253,10 +245,6 @@ export class NoteDetailController {
   }
 
   // --- Inside
-
-  private _tagsOf(category: TagCategory): readonly TagModel[] {
-    return this.note?.tags.filter((tag) => tag.category === category) ?? [];
-  }
 
   private _follow(noteId: number): void {
     this._cleanups.add(

@@ -56,6 +56,9 @@ test('the editor stays open with the text until it is stored, and leaves from be
   // A word of which the student has not picked the characters yet.
   await cdp().send('Input.imeSetComposition', { text: 'dinglü', selectionStart: 6, selectionEnd: 6 });
   expect(await stored()).toEqual([{ insert: '牛顿dinglü\n' }]);
+  save.mockRejectedValueOnce(new Error('无法写入'));
+  await button('保存').click();
+  await expect.element(browser.getByText('保存笔记失败: 无法写入')).toBeVisible();
   expect([page.isOpen, text().textContent]).toEqual([true, '牛顿dinglü']);
 
   save.mockImplementationOnce(async () => {
