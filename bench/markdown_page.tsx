@@ -33,6 +33,10 @@ async function yardstick(): Promise<(text: string) => ReactElement> {
   );
 }
 
+// One font for Chinese and Latin: in a line without an end that changes its font every few characters, the browser's own
+// layout takes time with the square of the length, also in a plain element.
+document.body.style.fontFamily = '"Noto Sans CJK SC"';
+
 const view = await (location.search === '?yardstick' ? yardstick() : application());
 const root = createRoot(document.body.appendChild(document.createElement('div')));
 

@@ -15,6 +15,8 @@ import { createBackend } from '../server/backend';
 const installations = 5;
 const opensOfEach = 4;
 const scriptLimit = 350;
+/** Milliseconds for all pages of one installation. */
+const patience = 120_000;
 
 interface Start {
   /** Milliseconds until the button "记一记" is on the screen. */
@@ -26,16 +28,18 @@ interface Start {
 const folder = mkdtempSync(join(tmpdir(), 'start-bench-'));
 const application = process.env.APPLICATION_FOLDER ?? fileURLToPath(new URL('../dist', import.meta.url));
 
-// No tool is attached to the browser: it would make the pages slower, the larger their scripts the more. So each page
-// takes its own time, hands it to the stopwatch, and is sent on from there.
-const opened: ((start: Start) => string)[] = [];
+// No tool is attached to the browser: it would slow the pages down, those with large scripts most. So each page takes
+// its own time, hands it to the stopwatch, and is sent on from there.
+let nextAddress: (start: Start | null) => string;
 const stopwatch = createServer((request, response) => {
-  const result = new URL(request.url!, 'http://localhost').searchParams.get('start');
-  if (request.url !== '/' && !result) return response.writeHead(404).end();
-  const next = opened.shift()!(result ? JSON.parse(result) : null);
+  const { pathname, searchParams } = new URL(request.url!, 'http://localhost');
+  if (pathname !== '/') return response.writeHead(404).end();
+  const start = searchParams.get('start');
+  // The new browser comes to rest, or the page just left lets go of its database files.
+  const pause = start ? 300 : 1500;
+  const next = nextAddress(start && JSON.parse(start));
   response.writeHead(200, { 'content-type': 'text/html' });
-  // The page just left lets go of its database files meanwhile.
-  response.end(`<!doctype html><script>setTimeout(() => location.replace('${next}'), 300)</script>`);
+  response.end(`<!doctype html><script>setTimeout(() => location.replace('${next}'), ${pause})</script>`);
 });
 stopwatch.listen(0, '127.0.0.1');
 await once(stopwatch, 'listening');
@@ -43,8 +47,8 @@ const stopwatchAddress = `http://127.0.0.1:${(stopwatch.address() as AddressInfo
 
 const watch = `<script>
   new MutationObserver((changes, observer) => {
-    const buttons = [...document.querySelectorAll('button')];
-    if (!buttons.some((button) => button.textContent === '记一记' && button.checkVisibility())) return;
+    const buttons = [...document.querySelectorAll('button')].filter((button) => button.textContent === '记一记');
+    if (!buttons.some((button) => button.checkVisibility() && !button.closest('[inert]'))) return;
     observer.disconnect();
     const loaded = performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname);
     const scripts = loaded.filter((path) => path.endsWith('.js'));
@@ -77,21 +81,23 @@ async function buildBarePage(): Promise<string> {
 /** Opens the addresses in turn, in a browser with a new profile on the disk. */
 async function openAll(profile: string, addresses: string[]): Promise<Start[]> {
   const starts: Start[] = [];
-  const done = new Promise<void>((resolve) => {
-    opened.push(() => addresses[0]!);
-    for (const next of [...addresses.slice(1), 'about:blank']) {
-      opened.push((start) => {
-        starts.push(start);
-        if (next === 'about:blank') resolve();
-        return next;
-      });
-    }
+  const done = new Promise<void>((resolve, reject) => {
+    setTimeout(reject, patience, new Error('A page did not become usable')).unref();
+    nextAddress = (start) => {
+      if (start) starts.push(start);
+      if (starts.length === addresses.length) resolve();
+      return addresses[starts.length] ?? 'about:blank';
+    };
   });
   const options = ['--headless=new', '--window-size=390,844', `--user-data-dir=${join(folder, profile)}`];
   const browser = spawn(findChromium()!, [...chromiumArguments(), ...options, stopwatchAddress], { stdio: 'ignore' });
-  await done;
-  browser.kill();
-  await once(browser, 'exit');
+  const ended = once(browser, 'exit');
+  try {
+    await done;
+  } finally {
+    browser.kill();
+    await ended;
+  }
   return starts;
 }
 

@@ -22,6 +22,9 @@ export function loadFormulaRenderer(): Promise<Renderer> {
   return loading;
 }
 
+/** Formulas up to this length fit into any line. A note has thousands of them, and each box that scrolls takes time. */
+const fittingLength = 16;
+
 interface FormulaProps {
   tex: string;
   isInline: boolean;
@@ -37,9 +40,10 @@ export function Formula(props: FormulaProps) {
 function DrawnFormula({ tex, isInline, fallback, renderer }: FormulaProps & { renderer: Renderer }) {
   const formula = renderer.renderFormula(tex, isInline);
   if ('error' in formula) return fallback(formula.error);
+  const form = isInline ? styles.inline : styles.display;
   return (
     <span
-      className={isInline ? styles.inline : styles.display}
+      className={tex.length > fittingLength ? `${form} ${styles.wide}` : form}
       role="img"
       aria-label={tex}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer writes this HTML and escapes the formula's text
