@@ -48,7 +48,8 @@ export default mergeConfig(
             name: 'e2e',
             environment: 'node',
             include: ['e2e/**/*.test.ts'],
-            // Each walk has a browser of its own.
+            // Each file has a browser of its own, and each of these keeps several cores busy.
+            maxWorkers: 3,
             sequence: { groupOrder: 2 },
             testTimeout: 60_000,
             hookTimeout: 120_000,

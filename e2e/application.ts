@@ -13,6 +13,8 @@ const phoneScreen: BrowserContextOptions = {
   isMobile: true,
   locale: 'zh-CN',
   timezoneId: 'Asia/Shanghai',
+  // A page that is still moving out would be found beside the new one.
+  reducedMotion: 'reduce',
 };
 
 /** The built application with its backend. Each phone is a browser profile of its own. */

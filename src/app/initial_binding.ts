@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { LlmService } from '@/ai/llm_service';
 import { StudentLogin } from '@/ai/student_login';
@@ -44,13 +45,20 @@ const permanent = { permanent: true };
  * registered, so the order within and between them counts.
  */
 export class InitialBinding {
+  private readonly _opening: Promise<unknown>[] = [];
+
   constructor(private readonly _factory: DatabaseFactory) {}
+
+  /** Done when every database is open and current; fails with the first that can't be opened. */
+  async databasesOpened(): Promise<void> {
+    await Promise.all(this._opening);
+  }
 
   async dependencies(): Promise<void> {
     log('🚀 开始应用服务初始化...');
     try {
       await this._initializeInfrastructureServices();
-      await this._initializeDataProviders();
+      this._initializeDataProviders();
       await this._initializeAuthenticationServices();
       await this._initializeBusinessControllers();
       await this._initializeAIServices();
@@ -83,39 +91,25 @@ export class InitialBinding {
     log('✅ 基础设施服务初始化完成');
   }
 
-  /** The groups open their databases side by side; a failure waits for the others before it ends the start. */
-  private async _initializeDataProviders(): Promise<void> {
+  /**
+   * Registers the stores. Each of them waits for its database at every use, so the first page need not wait until all
+   * files are open.
+   */
+  private _initializeDataProviders(): void {
     log('🗄️ 第2阶段：初始化所有数据提供者...');
-    const results = await Promise.allSettled([
-      this._initUserProvider(),
-      this._initNoteProviders(),
-      this._initMemoryHealthProvider(),
-    ]);
-    const failure = results.find((result) => result.status === 'rejected');
-    if (failure) {
-      log('❌ 数据提供者初始化失败: ', failure.reason);
-      throw failure.reason;
-    }
+    const files = registry.find(AppFiles);
+    this._open(UserProvider, new UserProvider(this._factory, registry.find(ApiClient)));
+    this._open(TagProvider, new TagProvider(this._factory));
+    const notes = this._open(NoteProvider, new NoteProvider(this._factory, files));
+    this._open(NoteGroupProvider, new NoteGroupProvider(this._factory));
+    this._open(NoteSupplementProvider, new NoteSupplementProvider(this._factory, files, notes));
+    this._open(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
     log('✅ 所有数据提供者初始化完成');
   }
 
-  private async _initUserProvider(): Promise<void> {
-    await openStore(UserProvider, new UserProvider(this._factory, registry.find(ApiClient)));
-  }
-
-  private async _initNoteProviders(): Promise<void> {
-    await openStore(TagProvider, new TagProvider(this._factory));
-    await Promise.all([
-      openStore(NoteProvider, new NoteProvider(this._factory, registry.find(AppFiles))),
-      openStore(NoteGroupProvider, new NoteGroupProvider(this._factory)),
-    ]);
-    const notes = registry.find(NoteProvider);
-    const supplements = new NoteSupplementProvider(this._factory, registry.find(AppFiles), notes);
-    await openStore(NoteSupplementProvider, supplements);
-  }
-
-  private async _initMemoryHealthProvider(): Promise<void> {
-    await openStore(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
+  private _open<T extends { readonly ready: Promise<unknown> }>(key: ServiceKey<T>, store: T): T {
+    this._opening.push(store.ready);
+    return registry.put(key, store, permanent);
   }
 
   /** Never fails: without an account everything that lies on the phone still works. */
@@ -154,7 +148,7 @@ export class InitialBinding {
     const synonyms = registry.put(SynonymService, new SynonymService(this._factory), permanent);
     // Only searches need the words, so no start waits for them.
     synonyms.init().catch((error) => log('❌ 同义词加载失败: ', error));
-    await this._initMemoryHealthSystem();
+    this._initMemoryHealthSystem();
     registry.put(EmojiService, new EmojiService(), permanent).init();
     registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
     registry.put(AppUpdateService, new AppUpdateService(), permanent);
@@ -163,21 +157,13 @@ export class InitialBinding {
     log('✅ 特色功能服务初始化完成');
   }
 
-  /** The application starts also without the reviews. */
-  private async _initMemoryHealthSystem(): Promise<void> {
-    try {
-      await registry.put(ReviewService, new ReviewService(registry.find(MemoryHealthProvider)), permanent).init();
-      log('✅ 记忆健康系统初始化完成');
-    } catch (error) {
-      log('❌ 记忆健康系统初始化失败: ', error);
-    }
+  /** The notes come first. The application starts also without the reviews. */
+  private _initMemoryHealthSystem(): void {
+    const reviews = registry.put(ReviewService, new ReviewService(registry.find(MemoryHealthProvider)), permanent);
+    const notes = registry.find(NoteController);
+    when(() => !notes.isLoading)
+      .then(() => reviews.init())
+      .then(() => log('✅ 记忆健康系统初始化完成'))
+      .catch((error) => log('❌ 记忆健康系统初始化失败: ', error));
   }
-}
-
-/** Registers a store once its database is open and current. */
-function openStore<T extends { readonly ready: Promise<unknown> }>(key: ServiceKey<T>, store: T): Promise<T> {
-  return registry.putAsync(key, async () => {
-    await store.ready;
-    return store;
-  });
 }

@@ -24,15 +24,18 @@ async function main(): Promise<void> {
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
     for (const [key, ability] of browserPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
     prepareFilesAndMemory();
-    await new InitialBinding(factory).dependencies();
+    const binding = new InitialBinding(factory);
+    await binding.dependencies();
     if (!import.meta.env.DEV) replacePrint(() => {});
     const isDark = prefersDark();
     registry.find(SystemBars).setStyle({ navigationBarColor: isDark ? '#1a1a1a' : '#ffffff', hasDarkIcons: !isDark });
+    navigator.isStill = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
     navigator.attach(appPages, new BrowserBackStack());
     navigator.toNamed('/');
     // For looking at one page again and again: http://…/#/gallery
     if (import.meta.env.DEV && location.hash) navigator.toNamed(location.hash.slice(1));
     root.render(<MyApp onShown={checkForUpdate} />);
+    await binding.databasesOpened();
   } catch (error) {
     log('❌ 启动失败: ', error);
     root.render(<StartFailure reason={describeError(error)} />);

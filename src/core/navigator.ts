@@ -202,6 +202,8 @@ export class Navigator {
   entries: StackEntry[] = [];
   snackbars: Snackbar[] = [];
   floating: FloatingEntry[] = [];
+  /** For students who switched movement off: what closes is gone at once. */
+  isStill = false;
   private _routes: readonly RouteEntry[] = [];
   private _nextId = 1;
   private _backStack: BackStack = new MemoryBackStack();
@@ -369,7 +371,7 @@ export class Navigator {
       parameters,
       options,
       options.transition ?? 'fade',
-      options.duration ?? defaultDuration,
+      this.isStill ? 0 : (options.duration ?? defaultDuration),
     );
     this._push(page as unknown as PageHandle, options.replace);
     return page;
@@ -381,7 +383,15 @@ export class Navigator {
     options: OverlayOptions,
     duration: number,
   ): OverlayHandle<T> {
-    const overlay = new OverlayHandle<T>(this._nextId++, this, duration, kind, this.topPage, render, options);
+    const overlay = new OverlayHandle<T>(
+      this._nextId++,
+      this,
+      this.isStill ? 0 : duration,
+      kind,
+      this.topPage,
+      render,
+      options,
+    );
     this._push(overlay as unknown as OverlayHandle);
     return overlay;
   }

@@ -1,4 +1,4 @@
-import mime from 'mime';
+import mime from 'mime/lite';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { optional, readInteger, readMember, readText, type ValueMap } from './map_values';

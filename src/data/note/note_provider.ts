@@ -171,13 +171,20 @@ export class NoteProvider extends BaseDbService {
    * when there is no such note or `change` gave null.
    */
   async updateNote(id: number, change: (note: NoteModel) => NoteModel | null): Promise<NoteModel | null> {
-    const database = await this.ready;
-    const stored = await database.transaction(async (transaction) => {
-      const note = await readNote(transaction, id);
-      const changed = note && change(note);
-      return changed && writeNote(transaction, changed);
+    return (await this.updateNotes([id], change))[0] ?? null;
+  }
+
+  /** Changes all of them or, after a failure, none. Gives those that were there to be changed. */
+  async updateNotes(ids: readonly number[], change: (note: NoteModel) => NoteModel | null): Promise<NoteModel[]> {
+    const stored: NoteModel[] = [];
+    await (await this.ready).transaction(async (transaction) => {
+      for (const id of ids) {
+        const note = await readNote(transaction, id);
+        const changed = note && change(note);
+        if (changed) stored.push(await writeNote(transaction, changed));
+      }
     });
-    if (stored) this._announce(stored);
+    for (const note of stored) this._announce(note);
     return stored;
   }
 
@@ -190,16 +197,23 @@ export class NoteProvider extends BaseDbService {
     await this._updateRow(id, { is_pinned: isPinned ? 1 : 0 }, '更新笔记置顶状态失败: ');
   }
 
-  /** Deletes the note with its cards, supplements, links and files. Groups and memory health have their own stores. */
-  async deleteNote(id: number): Promise<boolean> {
+  deleteNote(id: number): Promise<boolean> {
+    return this.deleteNotes([id]);
+  }
+
+  /**
+   * Deletes the notes with their cards, supplements, links and files or, after a failure, none of them. Groups and
+   * memory health have their own stores.
+   */
+  async deleteNotes(ids: readonly number[]): Promise<boolean> {
     try {
-      await (await this.ready).transaction((transaction) => deleteNoteRows(transaction, id));
+      await (await this.ready).transaction((transaction) => deleteNoteRows(transaction, ids));
     } catch (error) {
       log('❌ 删除笔记及相关数据失败: ', error);
       return false;
     }
-    this._writtenIds.next(id);
-    await this.attachmentStorage.deleteNoteAttachments(id);
+    for (const id of ids) this._writtenIds.next(id);
+    await Promise.all(ids.map((id) => this.attachmentStorage.deleteNoteAttachments(id)));
     this.triggerUpdate();
     return true;
   }

@@ -74,27 +74,28 @@ async function writeTagLinks(
   );
 }
 
-const ofCards = (key: string) => `flashcard_id IN (SELECT ${key} FROM Flashcard WHERE note_id = ?)`;
+const listed = 'IN (SELECT value FROM json_each(?))';
+const ofCards = (key: string) => `flashcard_id IN (SELECT ${key} FROM Flashcard WHERE note_id ${listed})`;
 
-/** In this order: the first two are found through the note's cards. */
-const rowsOfNote = [
+/** In this order: the first two are found through the notes' cards. */
+const rowsOfNotes = [
   ['FlashcardMemoryHealth', ofCards("'flashcard_' || id")],
   ['MistakeBook', ofCards('id')],
-  ['FlashcardAnalysis', 'note_id = ?'],
-  ['Flashcard', 'note_id = ?'],
-  ['Inspiration', 'note_id = ?'],
-  ['Question', 'note_id = ?'],
-  ['ImageContent', 'note_id = ?'],
-  ['NoteTag', 'note_id = ?'],
-  ['NoteAttachmentRef', 'note_id = ?'],
-  ['NoteAttachment', 'noteId = ?'],
-  ['Note', 'id = ?'],
+  ['FlashcardAnalysis', `note_id ${listed}`],
+  ['Flashcard', `note_id ${listed}`],
+  ['Inspiration', `note_id ${listed}`],
+  ['Question', `note_id ${listed}`],
+  ['ImageContent', `note_id ${listed}`],
+  ['NoteTag', `note_id ${listed}`],
+  ['NoteAttachmentRef', `note_id ${listed}`],
+  ['NoteAttachment', `noteId ${listed}`],
+  ['Note', `id ${listed}`],
 ] as const;
 
-/** Deletes the note and every row that belongs to it; SQLite is not asked to do so. */
-export async function deleteNoteRows(transaction: DatabaseExecutor, noteId: number): Promise<void> {
-  for (const [table, where] of rowsOfNote) {
-    const count = await transaction.delete(table, { where, whereArgs: [noteId] });
-    if (count > 0) log(`✅ 删除笔记 ${noteId} 的 ${table}: ${count}`);
+/** Deletes the notes and every row that belongs to them; SQLite is not asked to do so. */
+export async function deleteNoteRows(transaction: DatabaseExecutor, noteIds: readonly number[]): Promise<void> {
+  for (const [table, where] of rowsOfNotes) {
+    const count = await transaction.delete(table, { where, whereArgs: [JSON.stringify(noteIds)] });
+    if (count > 0) log(`✅ 删除笔记 ${noteIds} 的 ${table}: ${count}`);
   }
 }

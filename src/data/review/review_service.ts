@@ -50,7 +50,8 @@ export class ReviewService {
 
   async init(): Promise<this> {
     const records = await this._provider.getAllMemoryHealth();
-    runInAction(() => this.memoryHealthMap.replace(records));
+    // What was changed while the records were read is newer than they are.
+    runInAction(() => this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]));
     log(`加载了 ${this.memoryHealthMap.size} 条记忆健康数据`);
     this._markUnsaved(reopenEarlierReviews(this.memoryHealthMap.values()));
     await this.refreshTodayReviewList();

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import type { StudentLogin } from '@/ai/student_login';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
@@ -23,6 +23,7 @@ export class AuthController implements AccountSession, StudentLogin {
   isLoading = false;
   /** Why the last of these failed. */
   error: string | null = null;
+  private _isStarting = true;
   private _restored: Promise<void> | null = null;
   private readonly _maintenance: TokenMaintenance;
   private readonly _cleanups = new Cleanups();
@@ -51,6 +52,11 @@ export class AuthController implements AccountSession, StudentLogin {
 
   get isLoggedIn(): boolean {
     return this.currentUser !== null && this._tokens.isLoggedIn;
+  }
+
+  /** A student is signed in, but who it is is still being read. */
+  get isRestoring(): boolean {
+    return this._isStarting && this.currentUser === null && this._tokens.isLoggedIn;
   }
 
   /** Being registered under several classes, it is started by each; only the first time counts. */
@@ -195,6 +201,9 @@ export class AuthController implements AccountSession, StudentLogin {
     } catch (error) {
       log('❌ 检查登录状态失败: ', error);
     }
+    runInAction(() => {
+      this._isStarting = false;
+    });
     log('🔐 AuthController初始化完成');
   }
 

@@ -72,9 +72,15 @@ export function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
 }
 
 const UserCard = observer(() => {
-  const { isLoggedIn, currentUser } = useService(AuthController);
+  const { isLoggedIn, isRestoring, currentUser } = useService(AuthController);
+  const invitation = isRestoring ? ['加载中…', '正在读取账号信息'] : ['点击登录', '登录后享受完整功能'];
   return (
-    <button type="button" className={styles.user} onClick={open(isLoggedIn ? '/user/profile' : '/auth/login')}>
+    <button
+      type="button"
+      className={styles.user}
+      disabled={isRestoring}
+      onClick={open(isLoggedIn ? '/user/profile' : '/auth/login')}
+    >
       <span className={styles.avatar}>
         <UserAvatar
           avatar={(isLoggedIn && currentUser?.avatar) || null}
@@ -82,8 +88,8 @@ const UserCard = observer(() => {
         />
       </span>
       <span className={styles.texts}>
-        <b>{isLoggedIn ? currentUser?.nickname || '用户' : '点击登录'}</b>
-        <small>{isLoggedIn ? '已登录，数据已同步' : '登录后享受完整功能'}</small>
+        <b>{isLoggedIn ? currentUser?.nickname || '用户' : invitation[0]}</b>
+        <small>{isLoggedIn ? '已登录，数据已同步' : invitation[1]}</small>
       </span>
       <ChevronRight color="disabled" />
     </button>
@@ -91,14 +97,23 @@ const UserCard = observer(() => {
 });
 
 const InformationItem = observer(() => {
-  const { isLoggedIn } = useService(AuthController);
-  return <Item icon={<BadgeOutlined />} title="我的信息" onTap={open(isLoggedIn ? '/user/profile' : '/auth/login')} />;
+  const { isLoggedIn, isRestoring } = useService(AuthController);
+  return (
+    <Item
+      icon={<BadgeOutlined />}
+      title="我的信息"
+      isBusy={isRestoring}
+      onTap={open(isLoggedIn ? '/user/profile' : '/auth/login')}
+    />
+  );
 });
 
 const SignInItem = observer(() => {
   const auth = useService(AuthController);
   const [isLeaving, setLeaving] = useState(false);
-  if (!auth.isLoggedIn) return <Item icon={<Login />} title="登录" onTap={open('/auth/login')} />;
+  if (!auth.isLoggedIn) {
+    return <Item icon={<Login />} title="登录" isBusy={auth.isRestoring} onTap={open('/auth/login')} />;
+  }
   const leave = async () => {
     if (!(await confirmLogout())) return;
     setLeaving(true);

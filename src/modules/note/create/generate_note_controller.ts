@@ -1,4 +1,4 @@
-import mime from 'mime';
+import mime from 'mime/lite';
 import { PromptTemplates } from '@/ai/prompts/prompt_templates';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { clock } from '@/base/clock';
