@@ -1,4 +1,3 @@
-import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import type { MarkdownOperationStrategy } from './annotation_strategies';
 import type { MarkdownDocument } from './markdown_document';
@@ -11,27 +10,16 @@ export interface MarkdownCommand {
 }
 
 export class MarkTextCommand implements MarkdownCommand {
-  /** Set by the first success. */
-  markId: string | null = null;
-
   constructor(
     readonly strategy: MarkdownOperationStrategy,
     readonly document: MarkdownDocument,
     readonly text: string,
-    readonly contextHash: number | null,
     readonly selection: TextRange,
     readonly additionalData: string | null,
   ) {}
 
-  get operationType(): MarkdownOperation {
-    return this.strategy.operationType;
-  }
-
-  async execute(): Promise<boolean> {
-    const { document, text, contextHash, selection, additionalData } = this;
-    const isMarked = await this.strategy.execute(document, text, contextHash, selection, additionalData);
-    if (isMarked) this.markId ??= `${this.operationType}-${clock.now().getTime()}`;
-    return isMarked;
+  execute(): Promise<boolean> {
+    return this.strategy.execute(this.document, this.text, this.selection, this.additionalData);
   }
 }
 
@@ -46,21 +34,5 @@ export class RemoveMarkupCommand implements MarkdownCommand {
     const isRemoved = await this.document.removeMarkupBySuffix(this.suffix, this.operation);
     log(`${isRemoved ? '成功删除标记' : '删除标记失败'}，ID: ${this.suffix}`);
     return isRemoved;
-  }
-}
-
-/** The latest successful commands, the oldest first. */
-export class CommandHistory {
-  static readonly maxHistorySize = 50;
-  readonly executedCommands: MarkdownCommand[] = [];
-
-  async executeCommand(command: MarkdownCommand): Promise<boolean> {
-    const isDone = await command.execute();
-    if (isDone && this.executedCommands.push(command) > CommandHistory.maxHistorySize) this.executedCommands.shift();
-    return isDone;
-  }
-
-  clear(): void {
-    this.executedCommands.length = 0;
   }
 }

@@ -20,7 +20,6 @@ export abstract class MarkdownOperationStrategy {
   async execute(
     document: MarkdownDocument,
     text: string,
-    contextHash: number | null,
     selection: TextRange,
     additionalData: string | null,
   ): Promise<boolean> {
@@ -28,7 +27,7 @@ export abstract class MarkdownOperationStrategy {
       const id = await this.preProcess(document, additionalData);
       if (id === null) return false;
       const markup = createMarkup(this.operationType, id);
-      return document.handleMarkup(text, markup, contextHash, selection) && (await document.save());
+      return document.handleMarkup(text, markup, selection) && (await document.save());
     } catch (error) {
       log(`执行${this.operationType}操作时出错: `, error);
       return false;

@@ -16,12 +16,19 @@ function block(name: string, pattern: RegExp, content: Read): MarkdownComponent 
   };
 }
 
-export const CodeBlockMd = block('CodeBlockMd', new RegExp(fencedCode, 'my'), ([, language, closed, open]) => ({
+export const CodeBlockMd = block('CodeBlockMd', new RegExp(fencedCode, 'my'), ([source, language, closed, open]) => ({
   kind: 'code',
   language: language!,
-  code: (closed ?? open!).replaceAll('```', '').trim(),
+  code: unindent((closed ?? open!).replaceAll('```', ''), source.search(/\S/)),
   isClosed: closed !== undefined,
 }));
+
+/** Code in a list stands as far in as its fence. All other blanks before a line are part of the code. */
+const unindent = (code: string, depth: number) =>
+  code
+    .replace(new RegExp(`^ {0,${depth}}`, 'gm'), '')
+    .replace(/^\s*\n/, '')
+    .trimEnd();
 
 export const HTag = block('HTag', / *(#{1,6}) ([^\n]+)$/my, ([, hashes, text], nesting) => ({
   kind: 'heading',

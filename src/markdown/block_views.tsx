@@ -5,11 +5,13 @@ import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked';
 import type { ReactNode } from 'react';
 import styles from './markdown.module.css';
 
-export function HeadingView({ level, children }: { level: number; children: ReactNode }) {
+/** One that follows other text in its paragraph keeps a distance from it. */
+export function HeadingView(props: { level: number; isFirst: boolean; children: ReactNode }) {
+  const { level, isFirst, children } = props;
   const Heading = `h${level}` as 'h1';
   return (
     <>
-      <Heading className={styles.heading}>{children}</Heading>
+      <Heading className={isFirst ? styles.heading : `${styles.heading} ${styles.laterHeading}`}>{children}</Heading>
       {level === 1 && <div className={styles.rule} />}
     </>
   );

@@ -4,9 +4,12 @@ export interface Edit {
   readonly text: string;
 }
 
+/** An edit with the place of its text in the result. */
+type AppliedEdit = Edit & { readonly at: number };
+
 /** A text that is edited in several passes and knows where its characters stood at first. */
 export class EditedText {
-  private readonly _passes: Edit[][] = [];
+  private readonly _passes: AppliedEdit[][] = [];
 
   constructor(public text: string) {}
 
@@ -15,12 +18,17 @@ export class EditedText {
     if (edits.length === 0) return;
     const pieces: string[] = [];
     let copied = 0;
-    for (const { start, end, text } of edits) {
+    let shift = 0;
+    const applied = edits.map((edit) => {
+      const { start, end, text } = edit;
       pieces.push(this.text.slice(copied, start), text);
       copied = end;
-    }
+      const at = start + shift;
+      shift += text.length - (end - start);
+      return { ...edit, at };
+    });
     this.text = pieces.join('') + this.text.slice(copied);
-    this._passes.push(edits);
+    this._passes.push(applied);
   }
 
   toSource(position: number): number {
@@ -28,12 +36,21 @@ export class EditedText {
   }
 }
 
-function positionBefore(position: number, edits: Edit[]): number {
-  let shift = 0;
-  for (const { start, end, text } of edits) {
-    if (position < start + shift) break;
-    if (position < start + shift + text.length) return start;
-    shift += text.length - (end - start);
+/** The last of what is sorted by its place that begins at the position or before it. */
+export function lastUpTo<T extends { readonly at: number }>(sorted: readonly T[], position: number): T | undefined {
+  let low = 0;
+  let high = sorted.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (sorted[middle]!.at <= position) low = middle + 1;
+    else high = middle;
   }
-  return position - shift;
+  return sorted[low - 1];
+}
+
+function positionBefore(position: number, edits: AppliedEdit[]): number {
+  const last = lastUpTo(edits, position);
+  if (!last) return position;
+  const behind = position - last.at - last.text.length;
+  return behind < 0 ? last.start : last.end + behind;
 }

@@ -50,13 +50,14 @@ test.each([
   // Code
   ['```js\nlet a;\n\n# b\n```  \n甲', 'CodeBlockMd(js:let a;\n\n# b)\n甲'],
   ['```\na', 'CodeBlockMd(:a…)'],
+  ['1. 甲\n  ```py\n    if a:\n      b\n  ```', 'OrderedList(1:甲)\nCodeBlockMd(py:  if a:\n    b)'],
 ])('%j', (text, expected) => {
   expect(read(text)).toBe(expected);
 });
 
 test('each view knows its own constructs', () => {
   const text = '==hl:甲== ==乙==';
-  expect(read(text, answerLists)).toBe('HighlightTextMd(甲,true) HighlightedText(乙)');
+  expect(read(text, answerLists)).toBe('HighlightTextMd(甲) HighlightedText(乙)');
   expect(read(text, baseLists)).toBe('HighlightedText(hl:甲) HighlightedText(乙)');
   const table = '- |甲|';
   expect(read(table, defaultLists)).toBe('UnOrderedList(:|甲|)');
@@ -114,9 +115,6 @@ test.each([
   ['\\begin{cases}\\{x\\\\y\\end{cases}', '\\begin{cases}\\lbrace x\\\\y\\end{cases}'],
   ['\\\\alpha\\[1\\]', '\\alpha[1]'],
   ['\\begin{a}\\end{a}\\[x\\]', '\\displaystyle \\begin{a}\\end{a}x'],
-  ['\\text{速度}', '速度'],
-  ['6^\\circ\\text{C}', '6^\\circ{C}'],
-  ['v_\\text{max}', 'v_{max}'],
   ['\\frac{a}{b', '\\frac{a}{b}'],
   ['a}}', 'a'],
   ['a}b}', 'a}b}'],

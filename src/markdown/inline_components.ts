@@ -68,13 +68,13 @@ const closingHighlight = /==|\n/g;
 
 export const HighlightedText = inline('HighlightedText', '=', (scan, at) => {
   const found = between(scan, at, '==', closingHighlight);
-  return found && { end: found.end, content: { kind: 'highlight', text: found.inner, isSearchHit: false } };
+  return found && { end: found.end, content: { kind: 'highlight', text: found.inner } };
 });
 
 /** A word that a search found. */
 export const HighlightTextMd = inline('HighlightTextMd', '=', (scan, at) => {
   const found = scan.at(/==hl:([^=]+)==/y, at);
-  return found && { end: at + found[0].length, content: { kind: 'highlight', text: found[1]!, isSearchHit: true } };
+  return found && { end: at + found[0].length, content: { kind: 'highlight', text: found[1]! } };
 });
 
 const link = /\[((?![\s*[])(?:[^[\]\n]|\[[^[\]\n]*\])*)?\]\((?:[^\s*()]|\([^\s*()]*\))+\)/y;

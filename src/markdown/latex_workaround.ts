@@ -2,17 +2,10 @@
 export function defaultLatexWorkaround(formula: string): string {
   const hasEnvironment = formula.includes('\\begin{') || formula.includes('\\end{');
   const unescaped = hasEnvironment ? formula : formula.replace(/\\([[\]])/g, '$1').replaceAll('\\\\', '\\');
-  let text = nameBraces(unescaped.replace(/(\\[a-zA-Z]+|[_^])?\\text\{([^{}]*)\}/g, plainText));
+  // Braces that show are written by name, so that those that group can be counted.
+  let text = unescaped.replaceAll('\\{', '\\lbrace ').replaceAll('\\}', '\\rbrace ');
   if (text.includes('\\[') && text.includes('\\]')) text = `\\displaystyle ${text.replace(/\\[[\]]/g, '')}`;
   return balanceBraces(text);
-}
-
-/** Behind a command or an index sign the text stays a group: "^\circ\text{C}", "v_\text{max}". */
-const plainText = (_: string, before: string | undefined, text: string) => (before ? `${before}{${text}}` : text);
-
-/** Writes the visible braces by name. The blank keeps a following letter out of the command's name. */
-export function nameBraces(text: string): string {
-  return text.replaceAll('\\{', '\\lbrace ').replaceAll('\\}', '\\rbrace ');
 }
 
 function balanceBraces(text: string): string {

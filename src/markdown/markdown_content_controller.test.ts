@@ -7,7 +7,7 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { MemoryFiles } from '@/platform/files';
-import { CommandHistory, RemoveMarkupCommand } from './annotation_commands';
+import { RemoveMarkupCommand } from './annotation_commands';
 import { MarkdownContentController } from './markdown_content_controller';
 import { MarkdownDocument } from './markdown_document';
 import { MarkdownOperation, markupPatterns } from './markup_format';
@@ -42,12 +42,12 @@ async function openNote(content: string) {
 
 test('each operation writes its own mark, saves it and can take it out again', async () => {
   const { id, controller } = await openNote('甲乙丙丁戊');
-  await controller.handleOperation('甲', highlight, null, at(0));
-  await controller.handleOperation('乙', idea, null, at(100), '想法');
-  await controller.handleOperation('丙', flashcard, null, at(100));
-  await controller.handleOperation('丁', association, null, at(100));
-  await controller.handleOperation('戊', question, null, at(100), 'question-12');
-  await controller.handleOperation('乙', idea, null, at(0));
+  await controller.handleOperation('甲', highlight, at(0));
+  await controller.handleOperation('乙', idea, at(100), '想法');
+  await controller.handleOperation('丙', flashcard, at(100));
+  await controller.handleOperation('丁', association, at(100));
+  await controller.handleOperation('戊', question, at(100), 'question-12');
+  await controller.handleOperation('乙', idea, at(0));
   expect(await supplements.getNoteInspirations(id)).toMatchObject([{ id: 1, content: '想法' }]);
   expect(controller.content).toContain('==idea|||乙|||idea-1==');
   expect(controller.content).toContain('q^12^戊');
@@ -57,7 +57,7 @@ test('each operation writes its own mark, saves it and can take it out again', a
     const found = markupPatterns[operation].exec(controller.content)!;
     const isNumberFirst = operation === highlight || operation === question;
     controller.removeMarkup('', operation, found[isNumberFirst ? 1 : 2]!);
-    await controller.handleOperation('无处', idea, null, at(0));
+    await controller.handleOperation('无处', idea, at(0));
   }
   expect(controller.isProcessing).toBe(false);
   expect(await storedText(id)).toBe('甲乙丙丁戊');
@@ -65,10 +65,10 @@ test('each operation writes its own mark, saves it and can take it out again', a
 
 test('operations started together keep each other’s marks', async () => {
   const { id, controller } = await openNote(`x${'-'.repeat(60)}x${'-'.repeat(60)}x`);
-  const first = controller.handleOperation('x', highlight, null, at(0));
-  const last = controller.handleOperation('x', question, null, at(122), '3');
+  const first = controller.handleOperation('x', highlight, at(0));
+  const last = controller.handleOperation('x', question, at(122), '3');
   controller.removeMarkup('', question, '3');
-  const second = controller.handleOperation('x', idea, null, at(61), '想法');
+  const second = controller.handleOperation('x', idea, at(61), '想法');
   await first;
   expect(controller.isProcessing).toBe(true);
   await Promise.all([last, second]);
@@ -80,14 +80,14 @@ test('operations started together keep each other’s marks', async () => {
 test('a text saved elsewhere meanwhile takes the mark and is not overwritten', async () => {
   const { id, controller } = await openNote('甲乙');
   await notes.updateNoteContent(id, '新的一句。甲乙');
-  await controller.handleOperation('乙', question, null, at(1), '1');
+  await controller.handleOperation('乙', question, at(1), '1');
   expect(await storedText(id)).toBe('新的一句。甲q^1^乙');
   expect(controller.content).toBe('新的一句。甲q^1^乙');
 
   await notes.updateNoteContent(id, '全新');
   controller.removeMarkup('', question, '1');
-  await controller.handleOperation('', highlight, null, at(0));
-  await controller.handleOperation('==', idea, null, at(0), '');
+  await controller.handleOperation('', highlight, at(0));
+  await controller.handleOperation('==', idea, at(0), '');
   expect(await storedText(id)).toBe('全新');
 });
 
@@ -96,9 +96,8 @@ test('a mark stays in view when its removal was not stored', async () => {
   await notes.deleteNote(id);
   expect(await new RemoveMarkupCommand(new MarkdownDocument(id, 'q^1^甲'), '1', question).execute()).toBe(false);
   controller.removeMarkup('甲', question, '1');
-  await controller.handleOperation('甲', highlight, null, at(4));
+  await controller.handleOperation('甲', highlight, at(4));
   expect(controller.content).toBe('q^1^甲');
-  expect(controller.commandHistory.executedCommands).toEqual([]);
 
   const unsaved = new MarkdownDocument(0, 'q^1^甲');
   expect(await new RemoveMarkupCommand(unsaved, 'question-1', question).execute()).toBe(true);
@@ -112,7 +111,7 @@ test('a mark can be removed before any view has shown the note, but never from r
   for (const noteId of [id, richTextId]) {
     const controller = MarkdownContentController.of(noteId);
     controller.removeMarkup('甲', question, '1');
-    await controller.handleOperation('甲乙丙', association, null, at(-1));
+    await controller.handleOperation('甲乙丙', association, at(-1));
   }
   expect(await storedText(id)).toMatch(/^甲 \n\n ==association/);
   await new RemoveMarkupCommand(new MarkdownDocument(richTextId, 'q^1^甲\n'), '1', question).execute();
@@ -124,20 +123,9 @@ test('a page that still holds the old text does not bring it back', async () => 
   const other = new MarkdownDocument(id, 'q^1^甲');
   expect(await other.removeMarkupBySuffix('1', question)).toBe(true);
   await Promise.resolve();
-  expect(controller.displayContent).toBe('甲');
+  expect(controller.content).toBe('甲');
   controller.follow('q^1^甲', id);
-  expect(controller.displayContent).toBe('甲');
+  expect(controller.content).toBe('甲');
   controller.follow('乙', id);
-  expect(controller.displayContent).toBe('乙');
-});
-
-test('the history keeps the last fifty successes', async () => {
-  const history = new CommandHistory();
-  const command = (isDone: boolean) => ({ execute: async () => isDone });
-  const first = command(true);
-  await history.executeCommand(first);
-  for (let count = 0; count < 50; count++) await history.executeCommand(command(true));
-  await history.executeCommand(command(false));
-  expect(history.executedCommands).toHaveLength(50);
-  expect(history.executedCommands).not.toContain(first);
+  expect(controller.content).toBe('乙');
 });

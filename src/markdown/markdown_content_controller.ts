@@ -4,7 +4,7 @@ import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteFormat } from '@/models/note_model';
-import { CommandHistory, type MarkdownCommand, MarkTextCommand, RemoveMarkupCommand } from './annotation_commands';
+import { type MarkdownCommand, MarkTextCommand, RemoveMarkupCommand } from './annotation_commands';
 import { MarkdownStrategyFactory } from './annotation_strategies';
 import { MarkdownDocument } from './markdown_document';
 import type { MarkdownOperation } from './markup_format';
@@ -15,7 +15,6 @@ import type { TextRange } from './types';
 export class MarkdownContentController {
   content = '';
   noteId = 0;
-  readonly commandHistory = new CommandHistory();
   private _pending = 0;
   private _last: Promise<void> = Promise.resolve();
   private _given: string | null = null;
@@ -25,7 +24,7 @@ export class MarkdownContentController {
   constructor(private readonly _ownNoteId = 0) {
     makeAutoObservable<this, '_last' | '_given' | '_cleanups' | '_ownNoteId'>(
       this,
-      { commandHistory: false, _last: false, _given: false, _cleanups: false, _ownNoteId: false },
+      { _last: false, _given: false, _cleanups: false, _ownNoteId: false },
       { autoBind: true },
     );
   }
@@ -35,10 +34,6 @@ export class MarkdownContentController {
     return registry.ensure(MarkdownContentController, () => new MarkdownContentController(noteId), {
       tag: `markdown_controller_${noteId}`,
     });
-  }
-
-  get displayContent(): string {
-    return this.content;
   }
 
   /** True until the last of all started operations has ended. */
@@ -63,7 +58,6 @@ export class MarkdownContentController {
     this._given = text;
     this.content = text;
     this.noteId = noteId;
-    this.commandHistory.clear();
   }
 
   /**
@@ -79,7 +73,6 @@ export class MarkdownContentController {
   handleOperation(
     text: string,
     operation: MarkdownOperation,
-    contextHash: number | null,
     selection: TextRange,
     additionalData: string | null = null,
   ): Promise<void> {
@@ -91,7 +84,7 @@ export class MarkdownContentController {
     return this._run((document) => {
       const range = followRange(selection, selectedIn, document.content);
       const strategy = MarkdownStrategyFactory.createStrategy(operation);
-      return new MarkTextCommand(strategy, document, text, contextHash, range, additionalData);
+      return new MarkTextCommand(strategy, document, text, range, additionalData);
     });
   }
 
@@ -106,7 +99,7 @@ export class MarkdownContentController {
       try {
         await this._loadStored();
         const document = new MarkdownDocument(this.noteId, this.content);
-        if (await this.commandHistory.executeCommand(createCommand(document))) this._setContent(document.content);
+        if (await createCommand(document).execute()) this._setContent(document.content);
         else log('操作执行失败');
       } catch (error) {
         log('处理标记操作时出错: ', error);

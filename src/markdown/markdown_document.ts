@@ -34,11 +34,9 @@ export class MarkdownDocument {
   }
 
   /** Writes a mark around the selected passage. False when nothing was written; the text is then as it was. */
-  handleMarkup(passage: string, markup: Markup, contextHash: number | null, selection: TextRange): boolean {
+  handleMarkup(passage: string, markup: Markup, selection: TextRange): boolean {
     const selectedIn = this._content;
-    return this._change((text) =>
-      writeMarkup(text, passage, markup, followRange(selection, selectedIn, text), contextHash),
-    );
+    return this._change((text) => writeMarkup(text, passage, markup, followRange(selection, selectedIn, text)));
   }
 
   /** Takes out the mark with this id and saves. A note without an id has nothing to save. */

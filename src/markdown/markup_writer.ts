@@ -1,8 +1,10 @@
 import { log } from '@/base/log';
+import { annotatedLists } from './component_lists';
+import { MarkPlaces } from './mark_places';
 import { type Markup, removeMarkup } from './markup_format';
 import { placeMarkup } from './markup_placement';
-import { MarkupScan } from './markup_scan';
 import { findFree, findPassage, isMarkedAlready } from './markup_search';
+import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
 import { shownUnits, unitName } from './shown_units';
 import type { TextRange } from './types';
 
@@ -12,20 +14,15 @@ const appendixSeparator = ' \n\n ';
  * Writes a mark around the selected passage, or around a copy of it at the end of the text when it is not found.
  * Answers null when the mark could not be recognised and removed again, or would hide another mark.
  */
-export function writeMarkup(
-  text: string,
-  passage: string,
-  markup: Markup,
-  selection: TextRange,
-  hash: number | null = null,
-): string | null {
+export function writeMarkup(text: string, passage: string, markup: Markup, selection: TextRange): string | null {
   if (!passage) {
     log('警告: 收到空的选中文本');
     return null;
   }
-  const scan = new MarkupScan(text);
-  if (isMarkedAlready(scan, passage, selection)) return null;
-  const found = findPassage(scan, passage, selection, hash) ?? findVariant(scan, passage);
+  const parsed = parseMarkdown(text, annotatedLists);
+  const places = new MarkPlaces(parsed);
+  if (isMarkedAlready(places, passage, selection)) return null;
+  const found = findPassage(places, passage, selection) ?? findVariant(places, passage);
   let unmarked = text;
   let start: number;
   let end: number;
@@ -35,29 +32,29 @@ export function writeMarkup(
     start = end - passage.length;
   } else {
     [start, end] = placeMarkup(text, found, found + passage.length, markup.operation);
-    if (!scan.isFree(start, end)) return null;
+    if (!places.isFree(start, end)) return null;
   }
   const marked =
     unmarked.slice(0, start) + markup.prefix + unmarked.slice(start, end) + markup.suffix + unmarked.slice(end);
-  if (removeMarkup(marked, markup) !== unmarked || !showsOneMore(text, marked, markup)) return null;
+  if (removeMarkup(marked, markup) !== unmarked || !showsOneMore(parsed, marked, markup)) return null;
   if (found === null) log('在文档末尾添加了备注');
   return marked;
 }
 
 /** Whether the views show the new mark, and everything that they showed before. */
-function showsOneMore(text: string, marked: string, { operation, id }: Markup): boolean {
-  const units = shownUnits(marked);
+function showsOneMore(before: ParsedMarkdown, marked: string, { operation, id }: Markup): boolean {
+  const units = shownUnits(parseMarkdown(marked, annotatedLists, before));
   const added = units.lastIndexOf(unitName(operation, id));
-  return added >= 0 && units.toSpliced(added, 1).join('\n') === shownUnits(text).join('\n');
+  return added >= 0 && units.toSpliced(added, 1).join('\n') === shownUnits(before).join('\n');
 }
 
 /** The passage as it stands where the source escapes its emphasis signs, or has none. */
-function findVariant(scan: MarkupScan, passage: string): number | null {
+function findVariant(places: MarkPlaces, passage: string): number | null {
   const escaped = passage.replaceAll('_', '\\_').replaceAll('*', '\\*');
   const bare = passage.replace(/[_*]/g, '');
   for (const variant of [escaped, bare]) {
-    const at = variant ? findFree(scan, variant) : null;
-    if (at !== null && scan.isFree(at, at + passage.length)) return at;
+    const at = variant ? findFree(places, variant) : null;
+    if (at !== null && places.isFree(at, at + passage.length)) return at;
   }
   return null;
 }

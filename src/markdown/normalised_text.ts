@@ -1,4 +1,4 @@
-import { type Edit, EditedText } from './edited_text';
+import { type Edit, EditedText, lastUpTo } from './edited_text';
 import { fencedCode } from './fenced_code';
 import { TextScan } from './text_scan';
 
@@ -25,8 +25,13 @@ export function normalise(source: string, hasNoFormula = false): NormalisedText 
   if (!source.includes('$')) {
     return { text: source, hasInlineFormula: source.includes('\\('), toSource: (position) => position };
   }
-  const parts: { start: number; text: EditedText }[] = [];
+  const parts: { start: number; at: number; text: EditedText }[] = [];
+  let length = 0;
   let hasInlineFormula = false;
+  const add = (start: number, text: EditedText) => {
+    parts.push({ start, at: length, text });
+    length += text.text.length;
+  };
   const addProse = (start: number, end?: number) => {
     const text = new EditedText(source.slice(start, end));
     text.apply(bracketEdits(text.text, displayed, '\\[', '\\]'));
@@ -36,12 +41,12 @@ export function normalise(source: string, hasNoFormula = false): NormalisedText 
       text.apply([...text.text.matchAll(/(?<!\\)\$\$/g)].map(({ index }) => edit(index, index + 2, '\\(\\)')));
       text.apply(escapedDollars(text.text));
     }
-    parts.push({ start, text });
+    add(start, text);
   };
   let position = 0;
   for (const { index, 0: barrier } of source.matchAll(barriers)) {
     addProse(position, index);
-    parts.push({ start: index, text: new EditedText(barrier) });
+    add(index, new EditedText(barrier));
     position = index + barrier.length;
   }
   addProse(position);
@@ -49,13 +54,8 @@ export function normalise(source: string, hasNoFormula = false): NormalisedText 
     text: parts.map(({ text }) => text.text).join(''),
     hasInlineFormula,
     toSource(position) {
-      let rest = position;
-      const part = parts.find(({ text }) => {
-        if (rest <= text.text.length) return true;
-        rest -= text.text.length;
-        return false;
-      });
-      return part ? part.start + part.text.toSource(rest) : source.length;
+      const { start, at, text } = lastUpTo(parts, position)!;
+      return start + text.toSource(position - at);
     },
   };
 }

@@ -21,7 +21,7 @@ export function markPassage(
   operation: MarkdownOperation,
   additionalData?: string,
 ): Promise<void> {
-  return note.handleOperation(passage.text, operation, null, locate(passage, note.content), additionalData);
+  return note.handleOperation(passage.text, operation, locate(passage, note.content), additionalData);
 }
 
 function locate({ text, paragraph, range }: Passage, markdown: string): TextRange {

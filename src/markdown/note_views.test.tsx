@@ -150,8 +150,8 @@ test('marks go where the text was selected, and taken out again leave the note a
 });
 
 test('question marks are numbered by their place, however often they are drawn', async () => {
-  const { note } = await openNote('q^5^甲\n- q^6^乙\n\n丙\n\n> q^7^丁 q^8^戊');
-  const numbers = () => [...document.querySelectorAll('[data-mark=question] sup')].map((sup) => sup.textContent);
+  const { note } = await openNote('q^5^甲\n- q^6^乙\n\n==idea|||丙|||idea-1==\n\n> q^7^丁 q^8^戊');
+  const numbers = () => [...document.querySelectorAll('[data-mark] sup')].map((sup) => sup.textContent);
   expect(numbers()).toEqual(['1', '2', '3']);
   note.removeMarkup('甲', MarkdownOperation.question, '5');
   await expect.poll(numbers).toEqual(['1', '2']);

@@ -36,13 +36,13 @@ export const InteractiveMarkdown = observer(({ text, noteId }: InteractiveMarkdo
     );
     return { note, controls, config };
   });
-  const { isProcessing, displayContent } = note;
+  const { isProcessing, content } = note;
   // Before the first painting, so that the text is there at once.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a text given while a mark was written is taken afterwards
   useLayoutEffect(() => note.follow(text, noteId), [note, text, noteId, isProcessing]);
   return (
     <div className={styles.interactive}>
-      <TutorMarkdown ref={view} text={displayContent} config={config} />
+      <TutorMarkdown ref={view} text={content} config={config} />
       <SelectionToolbar controls={controls} />
     </div>
   );

@@ -13,33 +13,8 @@ interface ComponentInfo {
 export class PositionMappingService {
   private readonly _components = new Map<string, ComponentInfo>();
 
-  initialize(): void {
-    this._components.clear();
-  }
-
-  /** An id that is registered again keeps its place in the order. */
   registerComponent(id: string, text: string, start: number): void {
     this._components.set(id, { text, start });
-  }
-
-  getComponentText(id: string): string | null {
-    return this._components.get(id)?.text ?? null;
-  }
-
-  hasComponent(id: string): boolean {
-    return this._components.has(id);
-  }
-
-  getRegisteredComponentIds(): string[] {
-    return [...this._components.keys()];
-  }
-
-  /** The component registered first wins, so a paragraph comes before what stands in it. */
-  findComponentIdByGlobalPosition(position: number): string | null {
-    for (const [id, { text, start }] of this._components) {
-      if (start <= position && position < start + text.length) return id;
-    }
-    return null;
   }
 
   getGlobalPosition(id: string, localOffset: number): number | null {

@@ -5,12 +5,13 @@ import type { ComponentSpan, MarkdownSpan, NestedText } from './types';
 /**
  * A stretch of what a paragraph shows, in the order in which it is read:
  * - text: stands in the source as it is shown
+ * - marked: the same inside a mark, which takes no further marks
  * - closed: text in which no mark may stand; only where it begins and ends is known
  * - embedded: a formula, a picture or a source number, which a selection takes whole, as one character
  * - break: text stands apart on both sides; its own text is no part of a selection
  */
 export interface ReadPiece {
-  readonly kind: 'text' | 'closed' | 'embedded' | 'break';
+  readonly kind: 'text' | 'marked' | 'closed' | 'embedded' | 'break';
   readonly text: string;
   /** Where it stands in the text that was cut into spans. */
   readonly start: number;
@@ -48,12 +49,19 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
   const last = (length: number) => at + source.trimEnd().length - length;
   const nested = ({ spans, text }: NestedText) => readSpans(spans, last(text.length));
   const between = (pieces: ReadPiece[]) => [apart('', at), ...pieces, apart('', end)];
+  const sign = (start: number, end: number): ReadPiece => ({ kind: 'closed', text: '', start, end });
+  const marked = (passage: ReadPiece[]): ReadPiece[] => [
+    sign(at, passage[0]!.start),
+    ...passage.map((piece) => (piece.kind === 'text' ? { ...piece, kind: 'marked' as const } : piece)),
+    sign(passage.at(-1)!.end, end),
+  ];
   switch (content.kind) {
     case 'styled':
       return between(readSpans(content.spans, at + (source.length - totalLength(content.spans)) / 2));
     case 'gap':
       return whole('closed', '\n\n');
     case 'highlight':
+      return marked([text(content.text, last(content.text.length + 2))]);
     case 'link':
       return whole('closed', content.text);
     case 'formula':
@@ -73,8 +81,7 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
     case 'listItem':
       return [apart(content.number === null ? '' : `${content.number}. `, at), ...nested(content.item)];
     case 'mark': {
-      const passage = readSpans(content.spans, at + createMarkup(content.operation, content.id).prefix.length);
-      return passage.map((piece) => (piece.kind === 'text' ? { ...piece, kind: 'closed' } : piece));
+      return marked(readSpans(content.spans, at + createMarkup(content.operation, content.id).prefix.length));
     }
     case 'quote':
       return readQuote(content.spans, source, at);

@@ -1,10 +1,9 @@
-import { annotatedLists } from './component_lists';
-import { parseMarkdown } from './parsed_markdown';
+import type { ParsedMarkdown } from './parsed_markdown';
 import type { MarkdownSpan } from './types';
 
 /** The marks and tables of a note as its views show them, by name, in text order. */
-export function shownUnits(text: string): string[] {
-  return parseMarkdown(text, annotatedLists).paragraphs.flatMap(({ spans }) => unitsOf(spans));
+export function shownUnits({ paragraphs }: ParsedMarkdown): string[] {
+  return paragraphs.flatMap(({ spans }) => unitsOf(spans));
 }
 
 const unitsOf = (spans: readonly MarkdownSpan[]): string[] =>

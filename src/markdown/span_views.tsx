@@ -31,7 +31,7 @@ export function renderSpans(spans: readonly MarkdownSpan[], context: SpanContext
       taken = 0;
       return;
     }
-    const view = renderSpan(span, context);
+    const view = renderSpan(span, context, index === 0);
     const next = spans[index + 1];
     const punctuation = typeof next === 'string' && isInlineFormula(span) ? closingPunctuation.exec(next)?.[0] : null;
     taken = punctuation?.length ?? 0;
@@ -55,7 +55,11 @@ const renderNested = (text: NestedText, context: SpanContext): ReactNode => (
   <div className={styles.nested}>{renderSpans(text.spans, context)}</div>
 );
 
-function renderSpan({ content, indent, offset: key }: ComponentSpan, context: SpanContext): ReactNode {
+function renderSpan(
+  { content, indent, offset: key }: ComponentSpan,
+  context: SpanContext,
+  isFirst: boolean,
+): ReactNode {
   const { config } = context;
   const text = (className: string | undefined, children: ReactNode) => (
     <span key={key} className={className}>
@@ -85,13 +89,13 @@ function renderSpan({ content, indent, offset: key }: ComponentSpan, context: Sp
       return text(styles.gap, '\n\n');
     case 'highlight':
       if (config.highlightBuilder) return text(undefined, config.highlightBuilder(content.text));
-      return text(content.isSearchHit ? styles.searchHit : styles.highlight, content.text);
+      return text(styles.highlight, content.text);
     case 'link':
       return text(styles.link, content.text);
     case 'source':
       return embedded(styles.source, content.number);
     case 'image':
-      return embedded(styles.image, config.imageBuilder?.(content.address) ?? <NetworkImage {...content} />);
+      return embedded(undefined, config.imageBuilder?.(content.address) ?? <NetworkImage {...content} />);
     case 'formula': {
       const { tex, isInline } = content;
       const formula = config.latexBuilder?.(tex, isInline) ?? <Formula {...content} fallback={() => tex} />;
@@ -104,7 +108,9 @@ function renderSpan({ content, indent, offset: key }: ComponentSpan, context: Sp
         ),
       );
     case 'heading':
-      return block(<HeadingView level={content.level}>{renderSpans(content.spans, context)}</HeadingView>);
+      return block(
+        <HeadingView {...{ level: content.level, isFirst }}>{renderSpans(content.spans, context)}</HeadingView>,
+      );
     case 'rule':
       return block(<div className={styles.rule} />);
     case 'choice':
@@ -125,7 +131,7 @@ function renderSpan({ content, indent, offset: key }: ComponentSpan, context: Sp
       const passage = renderSpans(content.spans, context);
       return text(
         undefined,
-        config.markBuilder?.(content, passage, context.earlierQuestions + content.number) ?? passage,
+        config.markBuilder?.(content, passage, content.number && context.earlierQuestions + content.number) ?? passage,
       );
     }
   }

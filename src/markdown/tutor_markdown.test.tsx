@@ -48,6 +48,13 @@ test('a formula that nobody can read shows its source, a number stands behind th
   expect(screen.getByRole('img').element().textContent).toContain('(2)');
 });
 
+test('units stand upright, with powers too, and a percent sign hides nothing', async () => {
+  const screen = await render(answer('$N=20\\,\\text{N}$，$3\\text{m/s^2}$，$50%$'));
+  const italic = [...screen.container.querySelectorAll('.mathnormal')].map(({ textContent }) => textContent);
+  expect(italic).toEqual(['N']);
+  expect(screen.container.textContent).toContain('50%');
+});
+
 test('pictures are loaded only from the open web, and without a referrer', async () => {
   const text = ['/a.png', 'data:image/png,a', 'file:///a', 'javascript:1', 'http:a', 'https://a.invalid/b.png']
     .map((address) => `![x](${address})`)

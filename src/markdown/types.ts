@@ -47,7 +47,7 @@ export interface MarkContent {
 export type SpanContent =
   | { readonly kind: 'styled'; readonly look: TextLook; readonly spans: readonly MarkdownSpan[] }
   | { readonly kind: 'gap' }
-  | { readonly kind: 'highlight'; readonly text: string; readonly isSearchHit: boolean }
+  | { readonly kind: 'highlight'; readonly text: string }
   | { readonly kind: 'formula'; readonly tex: string; readonly isInline: boolean }
   | { readonly kind: 'link'; readonly text: string }
   | { readonly kind: 'image'; readonly address: string; readonly width?: number; readonly height?: number }
@@ -75,7 +75,7 @@ export interface TutorMarkdownConfig extends ComponentLists {
   readonly codeBuilder?: (language: string, code: string, isClosed: boolean) => ReactNode;
   readonly highlightBuilder?: (text: string) => ReactNode;
   readonly imageBuilder?: (address: string) => ReactNode;
-  /** Question marks are numbered through the whole text, from 1. */
+  /** Question marks are numbered through the whole text, from 1; all others have 0. */
   readonly markBuilder?: (mark: MarkContent, passage: ReactNode, questionNumber: number) => ReactNode;
   readonly selectable?: boolean;
 }

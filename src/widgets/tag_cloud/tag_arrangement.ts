@@ -1,7 +1,7 @@
 import type { TagCloudItem } from '@/models/keyword_stats';
 
 /** The tags of a cloud, each by its place among the given items. */
-export interface TagOrder {
+interface TagOrder {
   readonly items: readonly TagCloudItem[];
   /** The heavier quarters first, each mixed within itself, so that tags of similar weight take turns in front. */
   readonly byWeight: readonly number[];

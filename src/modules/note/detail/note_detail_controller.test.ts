@@ -113,7 +113,7 @@ test('a failed save keeps edit mode and the text', async () => {
   const controller = await openNote();
   controller.toggleEditingMode();
   controller.updateTitle('改过');
-  vi.spyOn(store, 'updateNote').mockRejectedValueOnce(new Error('磁盘已满'));
+  vi.spyOn(store, 'updateNotes').mockRejectedValueOnce(new Error('磁盘已满'));
   expect(await controller.saveChanges()).toBe(false);
   expect(messages()).toEqual(['错误 / 保存笔记失败：磁盘已满']);
   expect([controller.isEditing, controller.editedTitle]).toEqual([true, '改过']);

@@ -93,7 +93,7 @@ test('a rich text is stored before its editor closes; until then everything is s
   await vi.waitFor(() => expect(field()?.textContent).toContain('设'));
   field().focus();
   await userEvent.keyboard('令');
-  const write = vi.spyOn(store, 'updateNote').mockRejectedValueOnce(new Error('磁盘已满'));
+  const write = vi.spyOn(store, 'updateNotes').mockRejectedValueOnce(new Error('磁盘已满'));
   await button('保存').click();
   await expect.element(browser.getByText('保存笔记失败：磁盘已满')).toBeVisible();
   expect(field().textContent).toContain('令');

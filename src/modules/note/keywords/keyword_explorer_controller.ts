@@ -7,7 +7,7 @@ import { readKeywords } from '@/models/note_model';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
 import type { NoteController } from '../library/note_controller';
 
-export type CorrelationSortMode = 'correlation' | 'coOccurrence';
+type CorrelationSortMode = 'correlation' | 'coOccurrence';
 
 const nextLayout = { wrap: 'grid', grid: 'radial', radial: 'wrap' } as const;
 

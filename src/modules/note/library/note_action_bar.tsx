@@ -10,14 +10,13 @@ import Search from '@mui/icons-material/Search';
 import SelectAll from '@mui/icons-material/SelectAll';
 import Sort from '@mui/icons-material/Sort';
 import IconButton from '@mui/material/IconButton';
-import ListItemIcon from '@mui/material/ListItemIcon';
-import Menu from '@mui/material/Menu';
-import MenuItem from '@mui/material/MenuItem';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { navigator } from '@/core/navigator';
+import { useBackGuard } from '@/widgets/navigation/page_context';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
 import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
+import { CustomPopupMenuButton, type PopupMenuEntry } from './custom_popup_menu_button';
 import { showMasteryFilterDialog } from './mastery_filter_dialog';
 import type { NoteController } from './note_controller';
 import { deleteSelection, toggleFavoriteOfSelection } from './selection_actions';
@@ -29,6 +28,12 @@ export const NoteActionBar = observer(({ controller }: { controller: NoteControl
 );
 
 function SelectionActions({ controller }: { controller: NoteController }) {
+  const endSelection = useCallback(() => {
+    controller.clearSelection();
+    return false;
+  }, [controller]);
+  // The back key would leave the application.
+  useBackGuard(endSelection);
   return (
     <>
       <Action label="添加到分组" icon={<FolderOutlined />} onTap={() => showGroupSelection(controller)} />
@@ -51,20 +56,7 @@ function Action({ label, icon, onTap }: { label: string; icon: ReactNode; onTap:
   );
 }
 
-const LibraryActions = observer(({ controller }: { controller: NoteController }) => {
-  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
-  const { showFavoritesOnly } = controller;
-  const entries = [
-    { text: '排序', icon: <Sort />, onTap: () => showSortDialog(controller) },
-    { text: '多选模式', icon: <SelectAll />, onTap: controller.toggleAllNotes },
-    { text: '关键词筛选', icon: <FilterAltOutlined />, onTap: () => showKeywordFilterSheet(controller) },
-    { text: '掌握程度筛选', icon: <School />, onTap: () => showMasteryFilterDialog(controller) },
-    {
-      text: showFavoritesOnly ? '所有笔记' : '仅显示收藏',
-      icon: showFavoritesOnly ? <Favorite /> : <FavoriteBorder />,
-      onTap: controller.toggleFavoriteFilter,
-    },
-  ];
+function LibraryActions({ controller }: { controller: NoteController }) {
   return (
     <>
       <IconButton color="inherit" aria-label="分组管理" title="分组管理" onClick={showGroupManagement}>
@@ -78,31 +70,29 @@ const LibraryActions = observer(({ controller }: { controller: NoteController })
       >
         <Search />
       </IconButton>
-      <IconButton
-        color="inherit"
-        aria-label="更多"
-        aria-haspopup="menu"
-        onClick={(event) => setAnchor(event.currentTarget)}
-      >
-        <MoreVert />
-      </IconButton>
-      <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
-        {entries.map(({ text, icon, onTap }) => (
-          <MenuItem
-            key={text}
-            onClick={() => {
-              setAnchor(null);
-              onTap();
-            }}
-          >
-            <ListItemIcon>{icon}</ListItemIcon>
-            {text}
-          </MenuItem>
-        ))}
-      </Menu>
+      <CustomPopupMenuButton
+        icon={<MoreVert htmlColor="var(--mui-palette-text-primary)" />}
+        label="更多"
+        itemBuilder={() => menuEntries(controller)}
+      />
     </>
   );
-});
+}
+
+function menuEntries(controller: NoteController): PopupMenuEntry[] {
+  const { showFavoritesOnly } = controller;
+  return [
+    { text: '排序', icon: <Sort />, onSelected: () => showSortDialog(controller) },
+    { text: '多选模式', icon: <SelectAll />, onSelected: controller.toggleAllNotes },
+    { text: '关键词筛选', icon: <FilterAltOutlined />, onSelected: () => showKeywordFilterSheet(controller) },
+    { text: '掌握程度筛选', icon: <School />, onSelected: () => showMasteryFilterDialog(controller) },
+    {
+      text: showFavoritesOnly ? '所有笔记' : '仅显示收藏',
+      icon: showFavoritesOnly ? <Favorite /> : <FavoriteBorder />,
+      onSelected: controller.toggleFavoriteFilter,
+    },
+  ];
+}
 
 function showSortDialog(controller: NoteController): void {
   navigator.dialog((dialog) => <SortOptionsDialog controller={controller} dialog={dialog} />, { label: '排序方式' });

@@ -37,15 +37,18 @@ export class NoteActions {
 
   /** Changes fields of the stored note, whatever was saved since the caller read it; answers as `save` does. */
   change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
-    return this._store(() => this._change(noteId, change));
+    return this._store(async () => {
+      if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
+    });
   }
 
   /** The new value is the opposite of what the student saw on each card. */
   toggleFlag(notes: readonly NoteModel[], flag: 'isFavorite' | 'isArchived'): Promise<boolean> {
+    const shown = new Map(notes.map((note) => [note.id!, note[flag]]));
+    const change = (stored: NoteModel) => stored.copyWith({ [flag]: !shown.get(stored.id!), updateTime: clock.now() });
     return this._store(async () => {
-      for (const note of notes) {
-        await this._change(note.id!, (stored) => stored.copyWith({ [flag]: !note[flag], updateTime: clock.now() }));
-      }
+      const changed = await this._notes.updateNotes([...shown.keys()], change);
+      if (changed.length < shown.size) throw new Error('笔记不存在');
     });
   }
 
@@ -69,25 +72,20 @@ export class NoteActions {
 
   /** Fails only when the note is still there. */
   async delete(noteId: number): Promise<void> {
-    await this._deleteStored(noteId);
-    await this._forget([noteId]);
+    await this._deleteStored([noteId]);
     registry.find(EventService).onNoteDeleted(noteId);
   }
 
-  /** Stops at the first note that can't be deleted. */
+  /** After a failure all of them are still there, and the student has been told. */
   async deleteAll(notes: readonly NoteModel[]): Promise<void> {
-    const deleted: number[] = [];
     try {
-      for (const { id } of notes) {
-        if (id === null) continue;
-        await this._deleteStored(id);
-        deleted.push(id);
-      }
+      await this._deleteStored(notes.map((note) => note.id!));
     } catch (error) {
-      log('删除选定的笔记失败：', error);
-      navigator.snackbar('删除失败', `无法删除笔记: ${(error as Error).message}`, { position: 'bottom' });
+      navigator.snackbar('删除失败', `无法删除笔记: ${(error as Error).message}`, {
+        position: 'bottom',
+        tone: 'error',
+      });
     }
-    await this._forget(deleted);
   }
 
   /** Notes of an earlier run that ended before they were finished would stay hidden for ever. */
@@ -100,18 +98,16 @@ export class NoteActions {
     });
   }
 
-  /** Links in groups to notes that are gone. They are told apart only when the notes could be read. */
+  /** Links in groups to notes that are gone. After a failed read nothing is known to be gone. */
   async clearLostGroupLinks(): Promise<void> {
     await attempt('清理失效的分组关联失败: ', async () => {
       const groups = registry.find(NoteGroupProvider);
-      const existing = new Set((await this._notes.getNotesKeywordData()).map((row) => row.id));
-      if (existing.size === 0) return;
-      await groups.removeNotesFromAllGroups((await groups.getGroupedNoteIds()).filter((id) => !existing.has(id)));
+      // Read first, so that a note made meanwhile does not seem to be lost.
+      const grouped = await groups.getGroupedNoteIds();
+      const drafts = await this._notes.getDrafts();
+      const existing = new Set([...(await this._notes.getNoteIds()), ...drafts.map((note) => note.id!)]);
+      await groups.removeNotesFromAllGroups(grouped.filter((id) => !existing.has(id)));
     });
-  }
-
-  private async _change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<void> {
-    if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
   }
 
   private async _store(write: () => Promise<unknown>): Promise<boolean> {
@@ -133,16 +129,13 @@ export class NoteActions {
     await this._tags.updateNoteCounts();
   }
 
-  private async _deleteStored(noteId: number): Promise<void> {
-    if (await this._notes.deleteNote(noteId)) return;
-    const error = new Error('笔记未能从本机删除');
-    log('删除笔记失败：', error);
-    throw error;
-  }
-
-  /** The notes are gone whatever happens here, so a failure is only logged. */
-  private async _forget(noteIds: readonly number[]): Promise<void> {
-    if (noteIds.length === 0) return;
+  /** Once the notes are gone, a failure is only logged. */
+  private async _deleteStored(noteIds: readonly number[]): Promise<void> {
+    if (!(await this._notes.deleteNotes(noteIds))) {
+      const error = new Error('笔记未能从本机删除');
+      log('删除笔记失败：', error);
+      throw error;
+    }
     this._pages.remove(new Set(noteIds));
     this._selection.remove(noteIds);
     void this._reload();

@@ -14,7 +14,7 @@ import { describeReview, formatUpdateTime } from './note_times';
 import { pressHandlers } from './press_handlers';
 import { tagColor } from './tag_colors';
 
-export interface NoteCardProps {
+interface NoteCardProps {
   note: NoteModel;
   onTap: () => void;
   onLongPress: () => void;

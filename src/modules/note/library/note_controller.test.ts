@@ -177,19 +177,21 @@ test('the selection holds notes, not records, and loses what is deleted', async 
   expect(library.isSelecting).toBe(false);
 });
 
-test('deletes what was selected when the question was asked, and shows where it stopped', async () => {
+test('deletes what was selected when the question was asked, or nothing', async () => {
   await saveMany(4);
   const library = await openLibrary();
   const [four, three, two, one] = library.notes;
   for (const note of [four!, three!, two!]) library.toggleNoteSelection(note);
-  const remove = store.deleteNote.bind(store);
-  vi.spyOn(store, 'deleteNote').mockImplementation(async (id) => (id === two!.id ? false : remove(id)));
+  vi.spyOn(store, 'deleteNotes').mockResolvedValueOnce(false);
+  await library.deleteSelectedNotes();
+  expect(selected(library)).toBe('4 3 2');
+  expect(navigator.snackbars[0]!.title).toBe('删除失败');
+
   const deletion = library.deleteSelectedNotes();
   library.toggleNoteSelection(one!);
   await deletion;
-  expect(titles(library.notes)).toBe('2 1');
-  expect(selected(library)).toBe('2 1');
-  expect(navigator.snackbars[0]!.title).toBe('删除失败');
+  expect(titles(library.notes)).toBe('1');
+  expect(selected(library)).toBe('1');
 });
 
 test('a deleted note leaves groups and review plan, and what fails there does not bring it back', async () => {
@@ -214,10 +216,15 @@ test('a deleted note leaves groups and review plan, and what fails there does no
   expect(library.notes).toEqual([]);
   await vi.waitFor(() => expect(events).toEqual([second!.id, first!.id]));
 
-  // The next start finds the link that stayed; without any note it could be a failed read.
+  // The next start finds the link that stayed, once the notes can be read.
   vi.restoreAllMocks();
   registry.remove(NoteController);
-  await save(3);
+  const failure = vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('disk'));
+  await openLibrary();
+  await vi.waitFor(() => expect(failure).toHaveBeenCalledTimes(2));
+  expect(await groups.getNoteIdsInGroup(groupId)).toEqual([String(first!.id)]);
+  failure.mockRestore();
+  registry.remove(NoteController);
   await openLibrary();
   await vi.waitFor(async () => expect(await groups.getNoteIdsInGroup(groupId)).toEqual([]));
 });
@@ -261,6 +268,12 @@ test('tags filter together; a subject, a mastery level and a deleted tag each le
   library.filterBySubject(maths!);
   library.filterByMastery(null);
   expect(library.selectedTags).toEqual([]);
+
+  expect(await shown()).toBe('3 2 1');
+  await tagStore.deleteTag(maths!.id!);
+  await vi.waitFor(() => expect(library.subjectTags).toHaveLength(10));
+  await library.catchUp();
+  expect(library.notes.map((note) => note.tags.length)).toEqual([1, 1, 0]);
 });
 
 test('a group shows its own notes, whatever the other filters say', async () => {

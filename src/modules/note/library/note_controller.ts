@@ -99,7 +99,12 @@ export class NoteController {
   }
 
   get isLoading(): boolean {
-    return this._pages.isLoading || !(this._pages.hasLoaded || this._pages.hasFailed);
+    return this._pages.isLoading || !(this.hasLoaded || this.hasFailed);
+  }
+
+  /** The notes are those of the store, also when there are none. */
+  get hasLoaded(): boolean {
+    return this._pages.hasLoaded;
   }
 
   get hasMore(): boolean {
@@ -257,7 +262,10 @@ export class NoteController {
 
   async loadTags(): Promise<void> {
     await this._tags.load();
-    this._filters.keepTags(this._tags.allTags);
+    const isGone = (tag: TagModel) => !this.allTags.some((existing) => existing.equals(tag));
+    this._filters.dropTags(isGone);
+    // A note loses a deleted tag without being written itself.
+    for (const note of this.notes) if (note.tags.some(isGone)) this._pages.onNoteWritten(note.id!);
   }
 
   getSubjectNoteCount(name: string): number {

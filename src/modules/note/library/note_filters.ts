@@ -45,10 +45,9 @@ export class NoteFilters {
     this.selectedTags = this.selectedTags.filter((tag) => tag.category !== TagCategory.mastery);
   }
 
-  /** Drops the tags that are gone: nobody could see why the list stays empty. */
-  keepTags(existing: readonly TagModel[]): void {
-    const kept = this.selectedTags.filter((selected) => existing.some((tag) => tag.equals(selected)));
-    if (kept.length < this.selectedTags.length) this.selectedTags = kept;
+  /** For tags that no longer exist: nobody could see why the list stays empty. */
+  dropTags(isGone: (tag: TagModel) => boolean): void {
+    if (this.selectedTags.some(isGone)) this.selectedTags = this.selectedTags.filter((tag) => !isGone(tag));
   }
 
   setKeywords(keywords: readonly string[]): void {

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
@@ -40,6 +40,7 @@ export function NoteListView() {
         (isOnTop) => {
           if (isOnTop) void controller.catchUp();
         },
+        { fireImmediately: true },
       ),
     [controller, page],
   );
@@ -74,9 +75,13 @@ const FilterButton = observer(({ controller }: { controller: NoteController }) =
   ),
 );
 
-const Title = observer(({ controller }: { controller: NoteController }) => (
-  <span className={styles.title}>{controller.isSelecting ? `已选择: ${controller.selectedNotes.length}` : '笔记'}</span>
-));
+const Title = observer(({ controller }: { controller: NoteController }) =>
+  controller.isSelecting ? (
+    <span className={`${styles.title} ${styles.count}`}>已选择: {controller.selectedNotes.length}</span>
+  ) : (
+    <span className={styles.title}>笔记</span>
+  ),
+);
 
 const NoteArea = observer(({ controller }: { controller: NoteController }) => {
   const retry = <Button onClick={controller.refreshNotes}>重试</Button>;
@@ -88,13 +93,20 @@ const NoteArea = observer(({ controller }: { controller: NoteController }) => {
       </>
     );
   }
-  if (controller.isLoading) return <LoadingState />;
-  if (controller.hasFailed) {
+  if (controller.hasFailed && !controller.isLoading) {
     return (
       <EmptyState icon={<CloudOff />} title="笔记没有读取成功" text="笔记仍保存在本机上，请再试一次。" action={retry} />
     );
   }
-  return <EmptyNotePlaceholder message={emptyMessage(controller)} />;
+  if (controller.hasFailed || !controller.hasLoaded) return <LoadingState />;
+  return <NoNotes controller={controller} />;
+});
+
+/** While another list is read, this still says why the last one was empty. */
+const NoNotes = observer(({ controller }: { controller: NoteController }) => {
+  const message = useRef(emptyMessage(controller));
+  if (!controller.isLoading) message.current = emptyMessage(controller);
+  return <EmptyNotePlaceholder message={message.current} />;
 });
 
 function emptyMessage(controller: NoteController): string {

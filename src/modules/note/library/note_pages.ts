@@ -68,11 +68,9 @@ export class NotePages {
   }
 
   private async _work(): Promise<void> {
+    this.isLoading = true;
     // Calls made in the same step become one read.
     await Promise.resolve();
-    runInAction(() => {
-      this.isLoading = true;
-    });
     while (this._pending) {
       const request = this._pending;
       this._pending = null;
@@ -90,32 +88,34 @@ export class NotePages {
     const end = request === 'again' ? Math.max(loaded, pageLength) : loaded + pageLength;
     const outdated = this._outdated;
     this._outdated = new Set();
-    const giveUp = () => {
-      for (const id of outdated) this._outdated.add(id);
-    };
     try {
       const ids = await this._source.readIds({ offset, limit: end - offset });
-      // Thousands may be loaded, so only those are read that changed. A list that begins anew takes nothing over.
-      const held = request === 'restart' ? [] : this.notes.filter((note) => !outdated.has(note.id!));
-      const heldIds = new Set(held.map((note) => note.id));
-      const fresh = await this._source.readNotes(ids.filter((id) => !heldIds.has(id)));
-      if (this._isVoided(request)) return giveUp();
-      const notes = new Map([...this.notes, ...fresh].map((note) => [note.id!, note]));
-      runInAction(() => {
-        this.notes = [...this.notes.slice(0, offset), ...ids.flatMap((id) => notes.get(id) ?? [])];
-        this.hasMore = request === 'again' || this.notes.length > loaded;
-        this.hasLoaded = true;
-        this.hasFailed = false;
-        if (request === 'restart') this.beginnings++;
-      });
+      // Thousands may be loaded, so only what has changed is read. A list that begins anew takes nothing over.
+      const current = request === 'restart' ? [] : this.notes.filter((note) => !outdated.has(note.id!));
+      const held = new Set(current.map((note) => note.id!));
+      const fresh = await this._source.readNotes(ids.filter((id) => !held.has(id)));
+      if (!this._isVoided(request)) {
+        // The list may have taken newer records meanwhile.
+        const kept = this.notes.filter((note) => held.has(note.id!));
+        const notes = new Map([...kept, ...fresh].map((note) => [note.id!, note]));
+        runInAction(() => {
+          this.notes = [...this.notes.slice(0, offset), ...ids.flatMap((id) => notes.get(id) ?? [])];
+          this.hasMore = request === 'again' || this.notes.length > loaded;
+          this.hasLoaded = true;
+          this.hasFailed = false;
+          if (request === 'restart') this.beginnings++;
+        });
+        return;
+      }
     } catch (error) {
       log('加载笔记失败：', error);
-      giveUp();
-      if (this._isVoided(request)) return;
-      runInAction(() => {
-        this.hasFailed = true;
-      });
+      if (!this._isVoided(request)) {
+        runInAction(() => {
+          this.hasFailed = true;
+        });
+      }
     }
+    outdated.forEach(this.onNoteWritten);
   }
 
   /** The next page may then no longer begin where this one ends. */

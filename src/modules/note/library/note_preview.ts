@@ -24,7 +24,7 @@ export function previewOf(note: NoteModel): string {
   return preview;
 }
 
-export interface PreviewRun {
+interface PreviewRun {
   readonly text: string;
   readonly isMatch: boolean;
 }
@@ -36,7 +36,7 @@ export function searchPreviewOf(note: NoteModel, terms: readonly string[]): Prev
 }
 
 /** Splits a text at the places where a term stands, in either case. */
-export function markMatches(text: string, terms: readonly string[]): PreviewRun[] {
+function markMatches(text: string, terms: readonly string[]): PreviewRun[] {
   const pattern = patternOf(terms);
   if (!pattern) return [{ text, isMatch: false }];
   // Splitting at a group puts every match between the texts around it, so at the odd places.

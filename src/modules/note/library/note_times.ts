@@ -12,7 +12,7 @@ export function formatUpdateTime(moment: Date): string {
   return passed >= hour ? `${Math.floor(passed / hour)}小时前` : `${Math.floor(passed / minute)}分钟前`;
 }
 
-export interface ReviewDue {
+interface ReviewDue {
   readonly urgency: 'overdue' | 'soon' | 'later';
   readonly text: string;
 }

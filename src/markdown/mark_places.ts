@@ -1,0 +1,51 @@
+import type { ParsedMarkdown } from './parsed_markdown';
+import { readSpans } from './read_spans';
+
+/** Whether a new mark may begin or end at an offset. */
+enum Place {
+  free = 0,
+  /** Inside what is not shown as written: a formula, a link, code, a mark's own signs, half a character or blank line. */
+  syntax = 1,
+  /** Inside the passage of a mark, where the views show no further marks. */
+  marked = 2,
+}
+
+/** Where in a note new marks may stand. */
+export class MarkPlaces {
+  readonly text: string;
+  /** One for every offset, the end of the text included. */
+  private readonly _places: Uint8Array;
+
+  constructor({ markdown, paragraphs }: ParsedMarkdown) {
+    this.text = markdown;
+    this._places = new Uint8Array(markdown.length + 1);
+    let offset = markdown.length - markdown.trimStart().length;
+    for (const { source, normalised, spans } of paragraphs) {
+      for (const { kind, start, end } of readSpans(spans)) {
+        if (kind === 'text' || kind === 'break') continue;
+        const [from, to] = [offset + normalised.toSource(start), offset + normalised.toSource(end)];
+        if (kind === 'marked') this._places.fill(Place.marked, from, to + 1);
+        else this._places.fill(Place.syntax, from + 1, to);
+      }
+      offset += source.length + 2;
+    }
+    for (const { index } of markdown.matchAll(/[\ud800-\udbff][\udc00-\udfff]|\n(?=\n)/g)) {
+      this._places[index + 1] = Place.syntax;
+    }
+  }
+
+  /** Whether a mark may stand around this stretch. */
+  isFree(start: number, end: number): boolean {
+    return this._places[start] === Place.free && this._places[end] === Place.free;
+  }
+
+  isMarked(start: number, end: number): boolean {
+    return this._places[start] === Place.marked && this._places[end] === Place.marked;
+  }
+
+  /** The next offset from this one on where a mark may begin, or the one behind the text. */
+  nextFree(offset: number): number {
+    const next = this._places.indexOf(Place.free, offset);
+    return next < 0 ? this.text.length + 1 : next;
+  }
+}
