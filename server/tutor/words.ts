@@ -28,10 +28,20 @@ function* words(text: string): Generator<string> {
   if (joined.length > 1 && joined.length < 5) yield joined;
 }
 
-/** Running text without Markdown signs, formulas, section labels and the speakers of a conversation. */
+/** A short formula as one would type it: "v = at = 2 × 5". Longer ones say nothing without their signs. */
+function typedFormula(source: string): string {
+  const typed = source
+    .replace(/\\frac\{([^{}]*)\}\{([^{}]*)\}/g, '$1/$2')
+    .replace(/\^\{?([23])\}?/g, (_match, power: string) => '²³'['23'.indexOf(power)]!)
+    .replace(/\\times/g, '×')
+    .replace(/\\(?:text|mathrm)\b|\\[,;: ]/g, '');
+  return /\\/.test(typed) || typed.length > 24 ? '' : typed.trim();
+}
+
+/** Running text without Markdown signs, section labels and the speakers of a conversation. */
 export function plainText(text: string): string {
   return text
-    .replace(/\$\$?[^$]*\$\$?/g, '')
+    .replace(/\$\$?([^$]*)\$\$?/g, (_match, source: string) => typedFormula(source))
     .replace(/^\s*(?:#{1,6}\s+|>\s*|[-*+]\s+|\d+\.\s+|[-=]{3,}\s*$)/gm, '')
     .replace(/^(?:我|AI|用户|助手)\s*[:：]\s*/gm, '')
     .replace(/【[^】]*】|[*_`~|\\^{}#]/g, '')

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef } from 'react';
+import { lazy, Suspense, useEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
@@ -19,7 +19,11 @@ import { NoteController } from './note_controller';
 import { NoteListBottomInputBar } from './note_list_bottom_input_bar';
 import { NoteListGrid } from './note_list_grid';
 import styles from './note_list_view.module.css';
-import { SubjectNavigationBar } from './subject_navigation_bar';
+
+/** Loaded beside the notes, because moving subjects by hand takes code that an empty library does without. */
+const SubjectNavigationBar = lazy(async () => ({
+  default: (await import('./subject_navigation_bar')).SubjectNavigationBar,
+}));
 
 /** The student's library: the first page of the application, and a page of its own for the study room. */
 export function NoteListView() {
@@ -59,7 +63,9 @@ export function NoteListView() {
       }
       footer={!isFromStudyRoom && <NoteListBottomInputBar />}
     >
-      <SubjectNavigationBar controller={controller} />
+      <Suspense fallback={null}>
+        <SubjectNavigationBar controller={controller} />
+      </Suspense>
       <ActiveFiltersBar controller={controller} />
       <NoteArea controller={controller} />
     </AppPage>
