@@ -62,49 +62,88 @@ export async function confirm(options: ConfirmOptions): Promise<boolean> {
 
 interface PromptOptions {
   title: string;
+  /** Stands below the title. */
+  text?: string;
   label?: string;
   hint?: string;
   initial?: string;
   confirmLabel?: string;
   maxLength?: number;
+  /** How many lines a longer text is given. Enter then begins a new line. */
+  lines?: number;
+  /** Judges every answer, also an empty one. Only true closes the dialog; a text is shown as what is wrong. */
+  accepts?: (answer: string) => boolean | string | Promise<boolean | string>;
 }
 
-/** Asks for a short text; undefined when the student cancels. The text comes trimmed and is never empty. */
+/** Asks for a text; undefined when the student cancels. It comes trimmed, and empty only where `accepts` allows it. */
 export function promptText(options: PromptOptions): Promise<string | undefined> {
   return navigator.dialog<string>((dialog) => <TextPrompt dialog={dialog} {...options} />, { label: options.title })
     .result;
 }
 
 function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHandle<string> }) {
+  const { title, label, hint, maxLength, lines, accepts } = options;
   const [text, setText] = useState(options.initial ?? '');
+  const [error, setError] = useState('');
+  const [isBusy, setBusy] = useState(false);
   const answer = text.trim();
+
+  const submit = async () => {
+    setBusy(true);
+    try {
+      const verdict = accepts ? await accepts(answer) : answer !== '';
+      if (verdict === true) dialog.close(answer);
+      else setError(verdict || '');
+    } finally {
+      setBusy(false);
+    }
+  };
+  const count = maxLength && `${text.length}/${maxLength}`;
   return (
     <form
+      className={styles.prompt}
       onSubmit={(event) => {
         event.preventDefault();
-        if (answer) dialog.close(answer);
+        if (!isBusy) void submit();
       }}
     >
       <DialogFrame
-        title={options.title}
+        title={title}
         actions={
           <>
             <Button onClick={() => dialog.close()}>取消</Button>
-            <Button type="submit" variant="contained" disabled={!answer}>
+            <Button type="submit" variant="contained" disabled={!accepts && !answer} loading={isBusy}>
               {options.confirmLabel ?? '确定'}
             </Button>
           </>
         }
       >
+        {options.text}
         <TextField
           autoFocus
           fullWidth
           size="small"
-          label={options.label}
-          placeholder={options.hint}
+          margin={options.text ? 'dense' : 'none'}
+          multiline={lines !== undefined}
+          minRows={lines}
+          maxRows={lines && lines + 2}
+          label={label}
+          placeholder={hint}
           value={text}
-          onChange={(event) => setText(event.target.value)}
-          slotProps={{ htmlInput: { maxLength: options.maxLength } }}
+          error={error !== ''}
+          helperText={
+            (error || count) && (
+              <span className={styles.below}>
+                <span role="alert">{error}</span>
+                {count}
+              </span>
+            )
+          }
+          onChange={(event) => {
+            setText(event.target.value);
+            setError('');
+          }}
+          slotProps={{ htmlInput: { maxLength, 'aria-label': label ?? hint ?? title } }}
         />
       </DialogFrame>
     </form>

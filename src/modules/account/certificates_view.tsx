@@ -1,6 +1,7 @@
 import ImageNotSupportedOutlined from '@mui/icons-material/ImageNotSupportedOutlined';
 import { useState } from 'react';
 import { AppPage } from '@/widgets/app_page';
+import { CardStack } from '@/widgets/list_card';
 import styles from './certificates_view.module.css';
 import { maker } from './maker';
 
@@ -20,7 +21,7 @@ const filings = [
 export function CertificatesView() {
   return (
     <AppPage title="相关证照">
-      <div className={styles.cards}>
+      <CardStack>
         <section className={styles.section}>
           <h2>公司信息</h2>
           <p className={styles.company}>{maker.companyName}</p>
@@ -39,7 +40,7 @@ export function CertificatesView() {
             </div>
           ))}
         </section>
-      </div>
+      </CardStack>
     </AppPage>
   );
 }

@@ -3,9 +3,10 @@ import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { LinkOpener } from '@/platform/link_opener';
-import { confirm } from '@/widgets/dialogs';
+import { confirm, promptText } from '@/widgets/dialogs';
 import type { AuthController } from './auth_controller';
 import { maker } from './maker';
+import { showSuccess } from './messages';
 
 /** Asks the update service and tells the student what it says. */
 export async function checkForNewVersion(version: string): Promise<void> {
@@ -51,4 +52,22 @@ export async function openCustomerService(): Promise<void> {
   } catch (error) {
     log('❌ 打开客服链接失败: ', error);
   }
+}
+
+export async function editNickname(auth: AuthController): Promise<void> {
+  await promptText({
+    title: '编辑昵称',
+    label: '昵称',
+    hint: '请输入昵称',
+    initial: auth.currentUser?.nickname ?? '',
+    confirmLabel: '保存',
+    maxLength: 20,
+    accepts: async (nickname) => {
+      if (!nickname) return '昵称不能为空';
+      if (nickname.length < 2) return '昵称长度至少2个字符';
+      if (!(await auth.updateProfile({ nickname }))) return auth.error ?? '更新失败，请重试';
+      showSuccess('昵称更新成功');
+      return true;
+    },
+  });
 }

@@ -11,13 +11,13 @@ import SchoolOutlined from '@mui/icons-material/SchoolOutlined';
 import SupportAgentOutlined from '@mui/icons-material/SupportAgentOutlined';
 import SystemUpdateOutlined from '@mui/icons-material/SystemUpdateOutlined';
 import VerifiedOutlined from '@mui/icons-material/VerifiedOutlined';
-import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { DocumentService } from '@/modules/about/document_service';
 import { AppInformation } from '@/platform/app_information';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { useService } from '@/widgets/navigation/page_context';
 import { AuthController } from './auth_controller';
 import { CertificatesView } from './certificates_view';
@@ -34,31 +34,36 @@ export function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
   const { version } = useService(AppInformation);
   return (
     <AppPage title="我的" leading={isTabMode ? <MenuSpace /> : undefined}>
-      <div className={styles.content}>
+      <CardStack>
         <UserCard />
-        <Section title="快捷操作">
+        <ListCard title="快捷操作">
           <InformationItem />
-          <Item icon={<SchoolOutlined />} title="学科管理" onTap={open('/subject-tag-management')} />
+          <ListItem icon={<SchoolOutlined />} title="学科管理" onTap={open('/subject-tag-management')} />
           <VersionItem version={version} />
-        </Section>
-        <Section title="关于我们">
-          <Item icon={<SupportAgentOutlined />} title="联系我们" onTap={openCustomerService} />
-          <Item icon={<ArticleOutlined />} title="用户服务协议" onTap={() => documents.showTermsOfService()} />
-          <Item icon={<PrivacyTipOutlined />} title="隐私政策" onTap={() => documents.showPrivacyPolicy()} />
-          <Item
+        </ListCard>
+        <ListCard title="关于我们">
+          <ListItem icon={<SupportAgentOutlined />} title="联系我们" onTap={openCustomerService} />
+          <ListItem icon={<ArticleOutlined />} title="用户服务协议" onTap={() => documents.showTermsOfService()} />
+          <ListItem icon={<PrivacyTipOutlined />} title="隐私政策" onTap={() => documents.showPrivacyPolicy()} />
+          <ListItem
             icon={<VerifiedOutlined />}
             title="相关证照"
             onTap={() => void navigator.to({ view: CertificatesView }, { transition: 'slide-left' })}
           />
           <SignInItem />
-          <Item icon={<FlagOutlined />} title="举报入口" text="如有不当内容请联系举报" onTap={openCustomerService} />
-          <Item
+          <ListItem
+            icon={<FlagOutlined />}
+            title="举报入口"
+            text="如有不当内容请联系举报"
+            onTap={openCustomerService}
+          />
+          <ListItem
             icon={<PersonOffOutlined />}
             title="注销"
             text={'点击联系客服\n最长不超过15个工作日完成处理'}
             onTap={openCustomerService}
           />
-        </Section>
+        </ListCard>
         <footer className={styles.footer}>
           版本 {version}
           <br />
@@ -66,7 +71,7 @@ export function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
           <br />
           {maker.modelFiling}
         </footer>
-      </div>
+      </CardStack>
     </AppPage>
   );
 }
@@ -99,7 +104,7 @@ const UserCard = observer(() => {
 const InformationItem = observer(() => {
   const { isLoggedIn, isRestoring } = useService(AuthController);
   return (
-    <Item
+    <ListItem
       icon={<BadgeOutlined />}
       title="我的信息"
       isBusy={isRestoring}
@@ -112,7 +117,7 @@ const SignInItem = observer(() => {
   const auth = useService(AuthController);
   const [isLeaving, setLeaving] = useState(false);
   if (!auth.isLoggedIn) {
-    return <Item icon={<Login />} title="登录" isBusy={auth.isRestoring} onTap={open('/auth/login')} />;
+    return <ListItem icon={<Login />} title="登录" isBusy={auth.isRestoring} onTap={open('/auth/login')} />;
   }
   const leave = async () => {
     if (!(await confirmLogout())) return;
@@ -120,7 +125,7 @@ const SignInItem = observer(() => {
     await logout(auth);
     setLeaving(false);
   };
-  return <Item icon={<Logout />} title="退出登录" isBusy={isLeaving} onTap={leave} />;
+  return <ListItem icon={<Logout />} title="退出登录" isBusy={isLeaving} onTap={leave} />;
 });
 
 function VersionItem({ version }: { version: string }) {
@@ -131,45 +136,13 @@ function VersionItem({ version }: { version: string }) {
     setChecking(false);
   };
   return (
-    <Item
+    <ListItem
       icon={<SystemUpdateOutlined />}
       title={`版本更新（${version}）`}
       text={isChecking ? '正在检查...' : undefined}
       isBusy={isChecking}
       onTap={check}
     />
-  );
-}
-
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <section>
-      <h2 className={styles.heading}>{title}</h2>
-      <div className={styles.card}>{children}</div>
-    </section>
-  );
-}
-
-interface ItemProps {
-  icon: ReactNode;
-  title: string;
-  /** A second line. */
-  text?: string;
-  /** Shows that its work goes on and takes no taps. */
-  isBusy?: boolean;
-  onTap: () => void;
-}
-
-function Item({ icon, title, text, isBusy, onTap }: ItemProps) {
-  return (
-    <button type="button" className={styles.item} disabled={isBusy} onClick={onTap}>
-      <span className={styles.icon}>{icon}</span>
-      <span className={styles.texts}>
-        {title}
-        {text && <small>{text}</small>}
-      </span>
-      {isBusy ? <CircularProgress size={20} /> : <ChevronRight color="disabled" />}
-    </button>
   );
 }
 

@@ -14,10 +14,11 @@ import { registry } from '@/core/registry';
 import type { UserModel } from '@/models/user_model';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
+import { CardStack } from '@/widgets/list_card';
 import { useService } from '@/widgets/navigation/page_context';
 import { AuthController } from './auth_controller';
 import { editAvatar } from './avatar_editing';
-import { editNickname } from './nickname_dialog';
+import { editNickname } from './profile_actions';
 import { formatFriendshipDays, formatPhone, formatRegistrationDate } from './profile_texts';
 import { UserAvatar } from './user_avatar';
 import styles from './user_profile_page.module.css';
@@ -48,7 +49,7 @@ function NotLoggedInView() {
 }
 
 const LoggedInView = observer(({ auth, user }: { auth: AuthController; user: UserModel }) => (
-  <div className={styles.content}>
+  <CardStack>
     <section className={`${styles.card} ${styles.portrait}`}>
       <button
         type="button"
@@ -65,7 +66,7 @@ const LoggedInView = observer(({ auth, user }: { auth: AuthController; user: Use
       <span className={styles.hint}>轻点编辑头像</span>
     </section>
     <section className={styles.card}>
-      <button type="button" className={styles.row} onClick={() => editNickname(auth, user.nickname ?? '')}>
+      <button type="button" className={styles.row} onClick={() => void editNickname(auth)}>
         <InfoItem icon={<BadgeOutlined />} label="昵称" value={user.nickname || '未设置'} />
         <span className={styles.edit}>编辑</span>
         <ChevronRight color="disabled" />
@@ -80,7 +81,7 @@ const LoggedInView = observer(({ auth, user }: { auth: AuthController; user: Use
         <InfoItem icon={<FavoriteBorder />} label="交了多久朋友" value={formatFriendshipDays(user.createdAt)} />
       </div>
     </section>
-  </div>
+  </CardStack>
 ));
 
 function InfoItem({ icon, label, value }: { icon: ReactNode; label: string; value: string }) {

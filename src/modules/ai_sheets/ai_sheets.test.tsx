@@ -151,6 +151,8 @@ test('the student completes a photographed question', async () => {
     await button(count === 2 ? '继续添加' : '继续拍照').click();
     await button('完成').click();
     await expect.element(button(`查看图片${count}`)).toBeVisible();
+    // The page that cut the photo is still moving out.
+    await expect.element(button('完成')).not.toBeInTheDocument();
   }
   expect(button('继续添加').elements()).toHaveLength(0);
   await button('移除图片1').click();

@@ -9,8 +9,9 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
+import { ChoiceChips } from '@/widgets/chips';
 import { useService } from '@/widgets/navigation/page_context';
-import { ChoiceChips } from './choice_chips';
+import { SheetHeader } from '@/widgets/sheet_header';
 import { ImageProcessing, type ImageProcessingOptions, type ProcessingContext } from './image_processing';
 import styles from './image_processing_sheet.module.css';
 import { ImageTile } from './image_tile';
@@ -35,12 +36,7 @@ const ImageProcessingSheet = observer(({ sheet, options }: ImageProcessingSheetP
   const keyboard = useService(KeyboardInsets);
   return (
     <div className={styles.sheet} data-typing={keyboard.isVisible || undefined}>
-      <header className={styles.header}>
-        <h2 className={styles.title}>{options.title}</h2>
-        <IconButton aria-label="关闭" onClick={() => sheet.close()}>
-          <Close />
-        </IconButton>
-      </header>
+      <SheetHeader title={options.title} sheet={sheet} />
       <div className={styles.body}>
         <Images input={input} />
         <h3 className={styles.heading}>请选择学科（可不选）</h3>

@@ -1,11 +1,10 @@
-import Close from '@mui/icons-material/Close';
 import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
 import Button from '@mui/material/Button';
-import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { SheetHeader } from '@/widgets/sheet_header';
 import { StreamingAnalysis, type StreamingAnalysisOptions } from './streaming_analysis';
 import styles from './streaming_analysis_bottom_sheet.module.css';
 import { useFollowEnd } from './use_follow_end';
@@ -36,9 +35,9 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
 
   return (
     <div className={styles.sheet}>
-      <header className={styles.header}>
-        <div className={styles.titles}>
-          <h2 className={styles.title}>{options.title}</h2>
+      <SheetHeader
+        title={options.title}
+        text={
           <p
             key={analysis.statusText}
             role="status"
@@ -47,11 +46,9 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
           >
             {analysis.statusText}
           </p>
-        </div>
-        <IconButton aria-label="关闭" onClick={() => sheet.close()}>
-          <Close />
-        </IconButton>
-      </header>
+        }
+        sheet={sheet}
+      />
       {analysis.isWaiting ? <Loading /> : <Answer analysis={analysis} />}
       {analysis.canConfirm && (
         <footer className={styles.footer}>

@@ -41,7 +41,7 @@ export function CropPage() {
       page.close(await codec.encode(image, { type: 'image/png', quality: 95, ...output, quarterTurns, area }));
     } catch (error) {
       log('❌ 裁剪图片失败: ', error);
-      navigator.snackbar('错误', '图片处理失败，请重试');
+      navigator.snackbar('错误', '图片处理失败，请重试', { tone: 'error' });
       setBusy(false);
     }
   };

@@ -67,7 +67,7 @@ export class GenerateNoteController {
     { initialTitle = '' }: { initialTitle?: string } = {},
   ): Promise<void> {
     if (messages.length === 0) {
-      navigator.snackbar('错误', '保存笔记失败: 没有可保存的消息');
+      navigator.snackbar('错误', '保存笔记失败: 没有可保存的消息', { tone: 'error' });
       return;
     }
     const transcript = new StringBuilder();
@@ -103,7 +103,7 @@ export class GenerateNoteController {
       if (answer) await this._savePhotoNote(answer, mode, imageFiles);
     } catch (error) {
       log('❌ 处理图片失败: ', error);
-      navigator.snackbar('错误', `处理图片失败: ${(error as Error).message}`);
+      navigator.snackbar('错误', `处理图片失败: ${(error as Error).message}`, { tone: 'error' });
     }
   }
 
@@ -125,7 +125,7 @@ export class GenerateNoteController {
     const draft = new NoteModel({ ...fields, createTime: now, updateTime: now, isDraft: true });
     const noteId = await registry.find(NoteController).saveNoteWithAttachments(draft);
     if (noteId === null) {
-      navigator.snackbar('错误', '保存笔记失败');
+      navigator.snackbar('错误', '保存笔记失败', { tone: 'error' });
       return false;
     }
     const page: NotePageArguments = { noteId, isGeneratingMetadata: true };

@@ -24,7 +24,7 @@ export async function takePhoto(source: PhotoSource, mode: PhotoMode): Promise<s
     return cropped && (await registry.find(AppFiles).writeTemporary(cropped, 'png'));
   } catch (error) {
     log(`❌ ${failure}: `, error);
-    navigator.snackbar('错误', failure, { position: 'bottom', duration: 2000 });
+    navigator.snackbar('错误', failure, { position: 'bottom', duration: 2000, tone: 'error' });
     return null;
   }
 }

@@ -35,6 +35,7 @@ export async function askAboutPassage(noteId: number, passage: string): Promise<
       title: '你的问题',
       label: '针对所选内容提问',
       hint: '请输入问题...',
+      lines: 4,
       confirmLabel: '发送',
     });
     if (!wish) return;
@@ -46,7 +47,7 @@ export async function askAboutPassage(noteId: number, passage: string): Promise<
     if (answer) await saveAnswer(noteId, question, answer);
   } catch (error) {
     log('启动AI对话失败: ', error);
-    navigator.snackbar('错误', `启动AI对话失败: ${(error as Error).message}`, atBottom);
+    navigator.snackbar('错误', `启动AI对话失败: ${(error as Error).message}`, { ...atBottom, tone: 'error' });
   }
 }
 
@@ -54,5 +55,6 @@ async function saveAnswer(noteId: number, question: string, answer: string): Pro
   const { noteQuestion } = QuestionCategory;
   const saved = new QuestionModel({ noteId, question, answer, questionTemplate: 'freetalk', category: noteQuestion });
   const id = await registry.find(NoteSupplementProvider).saveQuestion(saved);
-  navigator.snackbar('提示', id === null ? '保存失败，请重试' : '回答已保存', atBottom);
+  if (id === null) navigator.snackbar('提示', '保存失败，请重试', { ...atBottom, tone: 'error' });
+  else navigator.snackbar('提示', '回答已保存', atBottom);
 }

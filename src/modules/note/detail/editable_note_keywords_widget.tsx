@@ -1,6 +1,6 @@
-import Close from '@mui/icons-material/Close';
 import { observer } from 'mobx-react-lite';
-import { openTextDialog } from '../editor/text_dialog';
+import { Chip } from '@/widgets/chips';
+import { promptText } from '@/widgets/dialogs';
 import styles from './editable_sections.module.css';
 import type { NoteDetailController } from './note_detail_controller';
 
@@ -11,12 +11,9 @@ export const EditableNoteKeywordsWidget = observer(({ controller }: { controller
       <h3 className={styles.heading}>关键词 {editedKeywords.length > 0 && <small>{editedKeywords.length}</small>}</h3>
       <div className={`${styles.box} ${styles.keywords}`}>
         {editedKeywords.map((keyword) => (
-          <span key={keyword} className={styles.chip}>
-            <span>{keyword}</span>
-            <button type="button" aria-label={`移除${keyword}`} onClick={() => controller.removeKeyword(keyword)}>
-              <Close />
-            </button>
-          </span>
+          <Chip key={keyword} onRemove={() => controller.removeKeyword(keyword)}>
+            {keyword}
+          </Chip>
         ))}
         <button type="button" className={styles.add} onClick={() => void addKeyword(controller)}>
           + 添加关键词
@@ -27,11 +24,12 @@ export const EditableNoteKeywordsWidget = observer(({ controller }: { controller
 });
 
 async function addKeyword(controller: NoteDetailController): Promise<void> {
-  const keyword = await openTextDialog({
+  const keyword = await promptText({
     title: '添加关键词',
     text: '用于快速检索笔记内容',
     hint: '输入关键词',
     confirmLabel: '添加',
-  }).result;
+    accepts: () => true,
+  });
   if (keyword) controller.addKeyword(keyword);
 }

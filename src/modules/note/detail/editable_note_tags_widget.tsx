@@ -1,7 +1,6 @@
-import Close from '@mui/icons-material/Close';
 import { observer } from 'mobx-react-lite';
-import type { CSSProperties } from 'react';
 import { TagCategory, type TagModel } from '@/models/tag_model';
+import { Chip } from '@/widgets/chips';
 import styles from './editable_sections.module.css';
 import type { NoteDetailController } from './note_detail_controller';
 import { masteryColor, showMasterySelectionDialog, showSubjectSelectionDialog } from './tag_dialogs';
@@ -48,14 +47,9 @@ function Half({ label, hint, tag, color, onTap, onRemove }: HalfProps) {
     <div className={styles.half}>
       <small>{label}</small>
       {tag ? (
-        <span className={styles.chip} style={color ? ({ '--tag': color } as CSSProperties) : undefined}>
-          <button type="button" onClick={onTap}>
-            {tag.name}
-          </button>
-          <button type="button" aria-label={`移除${tag.name}`} onClick={() => onRemove(tag)}>
-            <Close />
-          </button>
-        </span>
+        <Chip color={color} onTap={onTap} onRemove={() => onRemove(tag)}>
+          {tag.name}
+        </Chip>
       ) : (
         <button type="button" className={styles.add} onClick={onTap}>
           {hint}

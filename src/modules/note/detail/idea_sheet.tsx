@@ -3,6 +3,7 @@ import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { promptText } from '@/widgets/dialogs';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
+import { SheetHeader } from '@/widgets/sheet_header';
 import styles from './idea_sheet.module.css';
 
 /** Shows what the student wrote about a passage. */
@@ -14,11 +15,13 @@ export async function openIdea(ideaId: number, passage: string): Promise<void> {
   }
   navigator.sheet(
     () => (
-      <div className={styles.idea}>
-        <h2>想法详情</h2>
-        <blockquote>{passage}</blockquote>
-        <RichTextView content={idea.content} />
-      </div>
+      <>
+        <SheetHeader title="想法详情" />
+        <div className={styles.idea}>
+          <blockquote>{passage}</blockquote>
+          <RichTextView content={idea.content} />
+        </div>
+      </>
     ),
     { label: '想法详情' },
   );

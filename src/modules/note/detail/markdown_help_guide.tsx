@@ -1,5 +1,4 @@
 import ArrowForward from '@mui/icons-material/ArrowForward';
-import Close from '@mui/icons-material/Close';
 import FormatBold from '@mui/icons-material/FormatBold';
 import FormatListBulleted from '@mui/icons-material/FormatListBulleted';
 import FormatQuote from '@mui/icons-material/FormatQuote';
@@ -9,11 +8,12 @@ import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
 import Link from '@mui/icons-material/Link';
 import Title from '@mui/icons-material/Title';
-import IconButton from '@mui/material/IconButton';
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { ReactNode } from 'react';
-import { navigator } from '@/core/navigator';
+import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { CardStack } from '@/widgets/list_card';
+import { SheetHeader } from '@/widgets/sheet_header';
 import styles from './markdown_help_guide.module.css';
 
 interface Category {
@@ -85,23 +85,18 @@ const categories: readonly Category[] = [
 ];
 
 export function showMarkdownHelp(): void {
-  navigator.sheet((sheet) => <MarkdownHelpGuide onClose={() => sheet.close()} />, {
+  navigator.sheet((sheet) => <MarkdownHelpGuide sheet={sheet} />, {
     heights: [0.85],
     label: 'Markdown 语法指南',
   });
 }
 
-function MarkdownHelpGuide({ onClose }: { onClose: () => void }) {
+function MarkdownHelpGuide({ sheet }: { sheet: OverlayHandle }) {
   return (
     <>
-      <header className={styles.head}>
-        <h2>Markdown 语法指南</h2>
-        <IconButton aria-label="关闭" onClick={onClose}>
-          <Close />
-        </IconButton>
-      </header>
-      <div className={styles.cards}>
-        <section>
+      <SheetHeader title="Markdown 语法指南" sheet={sheet} />
+      <CardStack>
+        <section className={styles.card}>
           <h3>
             <InfoOutlined />
             什么是Markdown?
@@ -109,7 +104,7 @@ function MarkdownHelpGuide({ onClose }: { onClose: () => void }) {
           <p>Markdown是一种轻量级标记语言，让您使用易读易写的纯文本格式编写文档，然后转换成有效的HTML文档。</p>
         </section>
         {categories.map(({ title, Icon, examples }) => (
-          <section key={title}>
+          <section key={title} className={styles.card}>
             <h3>
               <Icon />
               {title}
@@ -130,7 +125,7 @@ function MarkdownHelpGuide({ onClose }: { onClose: () => void }) {
           <LightbulbOutlined />
           <p>提示：您可以随时点击工具栏上的按钮来快速插入Markdown格式。</p>
         </section>
-      </div>
+      </CardStack>
     </>
   );
 }

@@ -102,7 +102,7 @@ export class NoteDetailController {
       this._follow(note.id!);
     } catch (error) {
       log('加载笔记失败: ', error);
-      navigator.snackbar('错误', `加载笔记失败: ${(error as Error).message}`);
+      navigator.snackbar('错误', `加载笔记失败: ${(error as Error).message}`, { tone: 'error' });
     }
     runInAction(() => {
       this.isLoading = false;
@@ -298,7 +298,7 @@ export class NoteDetailController {
 
   private _leave(message: string): void {
     this._page.close();
-    navigator.snackbar('错误', message);
+    navigator.snackbar('错误', message, { tone: 'error' });
   }
 }
 

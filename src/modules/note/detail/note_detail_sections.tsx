@@ -3,6 +3,7 @@ import FormatQuote from '@mui/icons-material/FormatQuote';
 import Star from '@mui/icons-material/Star';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory, type TagModel } from '@/models/tag_model';
+import { Chip } from '@/widgets/chips';
 import styles from './note_detail_sections.module.css';
 
 /** The parts of a note as they are read. Each shows nothing when the note has nothing of its kind. */
@@ -53,15 +54,9 @@ export function NoteDetailKeywordsWidget({ keywords, onKeywordTap }: NoteDetailK
   return (
     <div className={styles.keywords}>
       {[...new Set(keywords)].map((keyword) => (
-        <button
-          key={keyword}
-          type="button"
-          className={styles.keyword}
-          disabled={!onKeywordTap}
-          onClick={() => onKeywordTap?.(keyword)}
-        >
+        <Chip key={keyword} onTap={onKeywordTap && (() => onKeywordTap(keyword))}>
           {keyword}
-        </button>
+        </Chip>
       ))}
     </div>
   );

@@ -1,12 +1,11 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import type { CSSProperties } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { TagController } from '@/data/tag_controller';
 import { masteryNames, type TagModel } from '@/models/tag_model';
-import { DialogFrame } from '@/widgets/dialogs';
-import { openTextDialog } from '../editor/text_dialog';
+import { Chip } from '@/widgets/chips';
+import { DialogFrame, promptText } from '@/widgets/dialogs';
 import type { NoteDetailController } from './note_detail_controller';
 import styles from './tag_dialogs.module.css';
 
@@ -76,25 +75,24 @@ function TagChoices({ controller, dialog, tags, colorOf }: TagChoicesProps) {
   return (
     <div className={styles.choices}>
       {tags.map((tag) => (
-        <button
+        <Chip
           key={tag.id}
-          type="button"
-          aria-pressed={controller.editedTags.some((chosen) => tag.equals(chosen))}
-          style={{ '--tag': colorOf(tag) } as CSSProperties}
-          onClick={() => {
+          isChosen={controller.editedTags.some((chosen) => tag.equals(chosen))}
+          color={colorOf(tag)}
+          onTap={() => {
             chooseTag(controller, tag);
             dialog.close();
           }}
         >
           {tag.name}
-        </button>
+        </Chip>
       ))}
     </div>
   );
 }
 
 function showAddCustomSubjectDialog(controller: NoteDetailController): void {
-  openTextDialog({
+  void promptText({
     title: '添加新学科',
     text: '创建一个新的学科分类',
     hint: '输入学科名称',
@@ -110,7 +108,7 @@ async function addSubject(controller: NoteDetailController, name: string): Promi
   const existing = tags.subjectTags.find((tag) => tag.name === name);
   const subject = existing ?? (await tags.addTag(name));
   if (!subject) {
-    navigator.snackbar('错误', '添加标签失败');
+    navigator.snackbar('错误', '添加标签失败', { tone: 'error' });
     return false;
   }
   chooseTag(controller, subject);

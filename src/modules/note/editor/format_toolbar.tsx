@@ -14,9 +14,9 @@ import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import StrikethroughS from '@mui/icons-material/StrikethroughS';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { observer } from 'mobx-react-lite';
+import { promptText } from '@/widgets/dialogs';
 import styles from './format_toolbar.module.css';
 import type { QuillNoteEditor } from './quill_note_editor';
-import { openTextDialog } from './text_dialog';
 import { ToolbarMenu } from './toolbar_menu';
 
 interface Format {
@@ -109,7 +109,7 @@ export const FormatToolbar = observer(({ editor, onAskAi }: { editor: QuillNoteE
 async function askForLink(editor: QuillNoteEditor): Promise<void> {
   const initial = String(editor.formats.link ?? '');
   const address = await editor.ask(() =>
-    openTextDialog({ title: '插入链接', label: '链接地址', hint: '输入URL', initial }),
+    promptText({ title: '插入链接', label: '链接地址', hint: '输入URL', initial, accepts: () => true }),
   );
   if (address) editor.setLink(address);
 }

@@ -4,13 +4,10 @@ import HelpOutlineOutlined from '@mui/icons-material/HelpOutlineOutlined';
 import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
 import ShortText from '@mui/icons-material/ShortText';
 import TextFormat from '@mui/icons-material/TextFormat';
-import Button from '@mui/material/Button';
-import TextField from '@mui/material/TextField';
-import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import { DialogFrame } from '@/widgets/dialogs';
+import { promptText } from '@/widgets/dialogs';
+import { type SheetChoice, SheetChoices } from '@/widgets/sheet_choices';
 import type { NoteAiAction } from './note_ai_prompts';
-import { type SheetChoice, SheetChoices } from './sheet_choices';
 
 export interface NoteAiRequest {
   action: NoteAiAction;
@@ -57,9 +54,13 @@ function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
       sheet.close({ action });
       return;
     }
-    const question = await navigator.dialog<string>((dialog) => <QuestionDialog dialog={dialog} />, {
-      label: '你的问题',
-    }).result;
+    const question = await promptText({
+      title: '你的问题',
+      label: '针对所选内容提问',
+      hint: '请输入你的问题...',
+      lines: 4,
+      accepts: () => true,
+    });
     if (question !== undefined) sheet.close({ action, question });
   };
   return (
@@ -69,36 +70,5 @@ function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
       choices={[...(hasSelection ? needsSelection : []), ...always(hasSelection)]}
       onChoose={choose}
     />
-  );
-}
-
-function QuestionDialog({ dialog }: { dialog: OverlayHandle<string> }) {
-  const [question, setQuestion] = useState('');
-  return (
-    <DialogFrame
-      title="你的问题"
-      actions={
-        <>
-          <Button onClick={() => dialog.close()}>取消</Button>
-          <Button variant="contained" onClick={() => dialog.close(question.trim())}>
-            确定
-          </Button>
-        </>
-      }
-    >
-      针对所选内容提问
-      <TextField
-        autoFocus
-        fullWidth
-        multiline
-        minRows={4}
-        maxRows={6}
-        margin="dense"
-        placeholder="请输入你的问题..."
-        value={question}
-        onChange={(event) => setQuestion(event.target.value)}
-        slotProps={{ htmlInput: { 'aria-label': '你的问题' } }}
-      />
-    </DialogFrame>
   );
 }

@@ -30,12 +30,12 @@ export class NoteAiAssistant {
   async showAiActionSheet(): Promise<void> {
     const { selection } = this._editor;
     const hasSelection = selection.length > 0;
-    const request = await this._editor.ask(() => openNoteAiActionSheet(hasSelection));
+    const request = await this._editor.ask(() => openNoteAiActionSheet(hasSelection).result);
     if (!request || !this._page.isOpen) return;
     const content = hasSelection ? this._editor.textForModel(selection) : this._editor.textForModel().trim();
     const answer = await this._ask(request, content);
     if (answer === undefined || !this._page.isOpen) return;
-    const position = await this._editor.ask(() => openNoteAiPositionSheet(hasSelection, request.action));
+    const position = await this._editor.ask(() => openNoteAiPositionSheet(hasSelection, request.action).result);
     if (position && this._page.isOpen) this._insert(markdownToDelta(answer), position, selection);
   }
 
@@ -53,7 +53,7 @@ export class NoteAiAssistant {
         buttonText: action === 'improve' ? '替换选中内容' : '插入到笔记',
         completedStatusText: '分析完成',
       };
-      return await this._editor.ask(() => openStreamingAnalysis(options));
+      return await this._editor.ask(() => openStreamingAnalysis(options).result);
     } catch (error) {
       log('AI处理失败: ', error);
       navigator.snackbar('AI处理失败', '无法启动AI处理，请稍后再试', { position: 'bottom', tone: 'error' });

@@ -4,8 +4,8 @@ import TextRotationNone from '@mui/icons-material/TextRotationNone';
 import VerticalAlignBottom from '@mui/icons-material/VerticalAlignBottom';
 import VerticalAlignTop from '@mui/icons-material/VerticalAlignTop';
 import { navigator, type OverlayHandle } from '@/core/navigator';
+import { type SheetChoice, SheetChoices } from '@/widgets/sheet_choices';
 import type { NoteAiAction } from './note_ai_prompts';
-import { type SheetChoice, SheetChoices } from './sheet_choices';
 
 export type AiInsertPosition = 'replace' | 'atCursor' | 'afterSelection' | 'atBeginning' | 'atEnd';
 

@@ -2,7 +2,7 @@ import { makeObservable, observable, observableStruct, runInAction } from 'mobx'
 import type Quill from 'quill/core.js';
 import type { Range } from 'quill/core.js';
 import { log } from '@/base/log';
-import { navigator, type OverlayHandle, type PageHandle } from '@/core/navigator';
+import { navigator, type PageHandle } from '@/core/navigator';
 import { richTextToModelText, richTextToPlain } from '@/models/rich_text';
 import { QuillContentManager } from '@/widgets/rich_text/quill_content_manager';
 import { readDocument } from '@/widgets/rich_text/rich_text_quill';
@@ -84,9 +84,9 @@ export class QuillNoteEditor {
   }
 
   /** What a dialog or sheet answers. Each takes the focus, after which the browser no longer knows the cursor. */
-  async ask<T>(open: () => OverlayHandle<T>): Promise<T | undefined> {
+  async ask<T>(open: () => Promise<T | undefined>): Promise<T | undefined> {
     const { selection } = this;
-    const answer = await open().result;
+    const answer = await open();
     // The page gets the focus back a moment later.
     await new Promise((resolve) => setTimeout(resolve));
     this.quill.setSelection(selection, 'silent');

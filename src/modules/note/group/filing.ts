@@ -20,7 +20,11 @@ export async function showGroupSelectionForNote(noteId: number): Promise<void> {
   const controller = registry.find(NoteGroupController);
   controller.chooseNotes([String(noteId)]);
   await fileNotes(({ name }) => {
-    navigator.snackbar('添加成功', `已将笔记添加到"${name}"分组`, { position: 'bottom', duration: 2000 });
+    navigator.snackbar('添加成功', `已将笔记添加到"${name}"分组`, {
+      position: 'bottom',
+      duration: 2000,
+      tone: 'success',
+    });
   });
   controller.chooseNotes(null);
 }

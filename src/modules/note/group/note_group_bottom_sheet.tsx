@@ -13,6 +13,7 @@ import { registry } from '@/core/registry';
 import type { NoteGroup } from '@/models/note_group';
 import { Preferences } from '@/platform/preferences';
 import { useService } from '@/widgets/navigation/page_context';
+import { SheetHeader } from '@/widgets/sheet_header';
 import { askGroupName } from './group_dialogs';
 import styles from './note_group_bottom_sheet.module.css';
 import { NoteGroupController } from './note_group_controller';
@@ -61,12 +62,7 @@ const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) =
   const { filteredGroups: groups, selectedNoteIds } = controller;
   return (
     <div className={styles.sheet}>
-      <div className={styles.head}>
-        <h2>{onGroupSelected ? '选择分组' : '笔记分组'}</h2>
-        <IconButton aria-label="关闭" onClick={() => sheet.close()}>
-          <Close />
-        </IconButton>
-      </div>
+      <SheetHeader title={onGroupSelected ? '选择分组' : '笔记分组'} sheet={sheet} />
       {onGroupSelected && (
         <p className={styles.info}>
           <CheckCircleOutlined />

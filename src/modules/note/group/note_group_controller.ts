@@ -122,7 +122,7 @@ export class NoteGroupController {
     addNotes: (group: NoteGroup) => unknown = (group) => this.addSelectedNotesToGroup(group.id!),
   ): Promise<NoteGroup | null> {
     if (name === '') {
-      navigator.snackbar('错误', '分组名称不能为空');
+      navigator.snackbar('错误', '分组名称不能为空', { tone: 'error' });
       return null;
     }
     const id = crypto.randomUUID();
@@ -133,14 +133,14 @@ export class NoteGroupController {
     const count = this.selectedNoteIds.length;
     const text = `是否将选中的${count}条笔记添加到「${name}」分组?`;
     if (count > 0 && (await confirm({ title: '添加到新分组', text, dismissible: false }))) await addNotes(stored);
-    navigator.snackbar('成功', `已创建分组「${name}」`);
+    navigator.snackbar('成功', `已创建分组「${name}」`, { tone: 'success' });
     return stored;
   }
 
   async updateGroup(group: NoteGroup): Promise<boolean> {
     const changed = group.copyWith({ updatedAt: clock.now() });
     if (!(await this._write('更新分组失败', () => this.groupProvider.updateGroup(changed)))) return false;
-    navigator.snackbar('成功', `已更新分组「${group.name}」`);
+    navigator.snackbar('成功', `已更新分组「${group.name}」`, { tone: 'success' });
     return true;
   }
 
@@ -152,7 +152,7 @@ export class NoteGroupController {
     runInAction(() => {
       if (this.selectedGroup?.id === groupId) this.selectedGroup = null;
     });
-    navigator.snackbar('成功', `已删除分组「${name}」`);
+    navigator.snackbar('成功', `已删除分组「${name}」`, { tone: 'success' });
     return true;
   }
 
@@ -176,7 +176,7 @@ export class NoteGroupController {
   async removeNotesFromGroup(noteIds: readonly string[], groupId: string): Promise<boolean> {
     if (noteIds.length === 0) return true;
     if (!(await this._removeNotes(noteIds, groupId, '批量从分组中移除笔记失败'))) return false;
-    navigator.snackbar('成功', `已从分组中移除 ${noteIds.length} 条笔记`);
+    navigator.snackbar('成功', `已从分组中移除 ${noteIds.length} 条笔记`, { tone: 'success' });
     return true;
   }
 

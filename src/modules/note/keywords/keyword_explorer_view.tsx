@@ -12,6 +12,7 @@ import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'r
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
+import { Chip } from '@/widgets/chips';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
@@ -113,6 +114,8 @@ const Cloud = observer(({ controller }: { controller: KeywordExplorerController 
   );
 });
 
+const primary = 'var(--mui-palette-primary-main)';
+
 /** Stands below the keywords: above them it would push them away from the finger. */
 const Selection = observer(({ controller }: { controller: KeywordExplorerController }) => {
   const page = usePage();
@@ -132,15 +135,14 @@ const Selection = observer(({ controller }: { controller: KeywordExplorerControl
         已选关键词:
         <div ref={chips} className={styles.chips}>
           {selectedKeywords.map((keyword) => (
-            <button
+            <Chip
               key={keyword}
-              type="button"
-              aria-label={`移除 ${keyword}`}
-              onClick={() => controller.toggleKeyword(keyword)}
+              color={primary}
+              label={`移除 ${keyword}`}
+              onTap={() => controller.toggleKeyword(keyword)}
             >
-              <span>{keyword}</span>
-              <Cancel />
-            </button>
+              {keyword} <Cancel />
+            </Chip>
           ))}
         </div>
       </div>

@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { TagCloudItem } from '@/models/keyword_stats';
 import { LoadingState } from '@/widgets/loading_state';
+import { SheetHeader } from '@/widgets/sheet_header';
 import { TagCloud, type TagCloudSettings } from '@/widgets/tag_cloud/tag_cloud';
 import type { NoteController } from '../library/note_controller';
 import styles from './keyword_filter_sheet.module.css';
@@ -34,8 +35,7 @@ function KeywordFilterSheet({ controller, sheet }: { controller: NoteController;
   const items = useKeywordItems(controller);
   return (
     <div className={styles.sheet}>
-      <div className={styles.head}>
-        <h2>关键词筛选</h2>
+      <SheetHeader title="关键词筛选">
         <Button
           startIcon={<ExploreOutlined />}
           onClick={() => {
@@ -46,7 +46,7 @@ function KeywordFilterSheet({ controller, sheet }: { controller: NoteController;
           探索关键字
         </Button>
         <ClearButton controller={controller} sheet={sheet} />
-      </div>
+      </SheetHeader>
       <div className={styles.keywords}>
         {!items && <LoadingState />}
         {items?.length === 0 && <p className={styles.empty}>没有可用的关键词</p>}

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { TagModel } from '@/models/tag_model';
-import styles from './filter_choices.module.css';
+import styles from './mastery_filter_dialog.module.css';
 import type { NoteController } from './note_controller';
 
 const title = '掌握程度筛选';

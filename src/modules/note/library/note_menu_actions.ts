@@ -37,7 +37,11 @@ export async function reviewNow(noteId: number): Promise<void> {
   busy.close();
   if (isReady) navigator.toNamed('/review_immersive', { arguments: { noteId } });
   else
-    navigator.snackbar('准备失败', '无法将笔记添加到立即复习列表，请稍后再试', { position: 'bottom', duration: 2000 });
+    navigator.snackbar('准备失败', '无法将笔记添加到立即复习列表，请稍后再试', {
+      position: 'bottom',
+      duration: 2000,
+      tone: 'error',
+    });
 }
 
 export const formatDateTime = (time: Date) => localIso(time).slice(0, 16).replace('T', ' ');

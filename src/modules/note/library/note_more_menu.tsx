@@ -13,8 +13,8 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
 import { ReviewController } from '@/modules/review/review_controller';
+import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { showGroupSelectionForNote } from '../group/filing';
-import { CustomPopupMenuButton, type PopupMenuEntry } from './custom_popup_menu_button';
 import { NoteInteractionController } from './note_interaction_controller';
 import { endReviews, formatDateTime, formatNextReviewTime, reviewNow, startReviews } from './note_menu_actions';
 

@@ -1,13 +1,12 @@
 import CameraEnhanceOutlined from '@mui/icons-material/CameraEnhanceOutlined';
-import Close from '@mui/icons-material/Close';
 import ContentPasteOutlined from '@mui/icons-material/ContentPasteOutlined';
 import DocumentScannerOutlined from '@mui/icons-material/DocumentScannerOutlined';
 import QuizOutlined from '@mui/icons-material/QuizOutlined';
-import IconButton from '@mui/material/IconButton';
 import type { ComponentType } from 'react';
 import { navigator } from '@/core/navigator';
+import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
+import { SheetHeader } from '@/widgets/sheet_header';
 import { captureNote } from './new_notes';
-import styles from './photo_menu.module.css';
 
 interface Action {
   readonly Icon: ComponentType;
@@ -57,36 +56,27 @@ const cards: readonly { title: string; actions: readonly Action[] }[] = [
 export function showPhotoMenu(): void {
   const sheet = navigator.sheet(
     () => (
-      <div className={styles.menu}>
-        <div className={styles.head}>
-          <h2>拍一拍</h2>
-          <IconButton aria-label="关闭" onClick={() => sheet.close()}>
-            <Close />
-          </IconButton>
-        </div>
-        {cards.map(({ title, actions }) => (
-          <section key={title} className={styles.card}>
-            <h3>{title}</h3>
-            {actions.map(({ Icon, title, text, start }) => (
-              <button
-                key={title}
-                type="button"
-                className={styles.action}
-                onClick={() => {
-                  sheet.close();
-                  start();
-                }}
-              >
-                <Icon />
-                <span>
-                  {title}
-                  <small>{text}</small>
-                </span>
-              </button>
-            ))}
-          </section>
-        ))}
-      </div>
+      <>
+        <SheetHeader title="拍一拍" sheet={sheet} />
+        <CardStack>
+          {cards.map(({ title, actions }) => (
+            <ListCard key={title} title={title}>
+              {actions.map(({ Icon, title, text, start }) => (
+                <ListItem
+                  key={title}
+                  icon={<Icon />}
+                  title={title}
+                  text={text}
+                  onTap={() => {
+                    sheet.close();
+                    start();
+                  }}
+                />
+              ))}
+            </ListCard>
+          ))}
+        </CardStack>
+      </>
     ),
     { label: '拍一拍' },
   );

@@ -17,5 +17,5 @@ export async function deleteSelection(controller: NoteController): Promise<void>
 export async function toggleFavoriteOfSelection(controller: NoteController): Promise<void> {
   const areStored = await controller.toggleFavoriteOfSelection();
   controller.clearSelection();
-  if (areStored) navigator.snackbar('成功', '已更新笔记收藏状态');
+  if (areStored) navigator.snackbar('成功', '已更新笔记收藏状态', { tone: 'success' });
 }

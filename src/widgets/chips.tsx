@@ -1,0 +1,67 @@
+import Close from '@mui/icons-material/Close';
+import type { CSSProperties, ReactNode } from 'react';
+import styles from './chips.module.css';
+
+interface ChipProps {
+  children: ReactNode;
+  /** What a tap does, where the text alone doesn't tell. */
+  label?: string;
+  /** For a choice: whether it is made. */
+  isChosen?: boolean;
+  /** Tints the chip, a choice only once it is made. */
+  color?: string;
+  onTap?: () => void;
+  /** Adds a cross with an action of its own. Its name begins with "移除", so the chip must hold plain text. */
+  onRemove?: () => void;
+}
+
+/** A short text that can be tapped, chosen or removed. */
+export function Chip({ children, label, isChosen, color, onTap, onRemove }: ChipProps) {
+  const look = {
+    className: styles.chip,
+    'data-tinted': (isChosen ?? color !== undefined) || undefined,
+    style: color ? ({ '--chip': color } as CSSProperties) : undefined,
+  };
+  const text = <span className={styles.text}>{children}</span>;
+  if (!onRemove) {
+    return (
+      <button type="button" {...look} aria-label={label} aria-pressed={isChosen} disabled={!onTap} onClick={onTap}>
+        {text}
+      </button>
+    );
+  }
+  return (
+    <span {...look}>
+      {onTap ? (
+        <button type="button" aria-label={label} onClick={onTap}>
+          {text}
+        </button>
+      ) : (
+        text
+      )}
+      <button type="button" className={styles.remove} aria-label={`移除${children}`} onClick={onRemove}>
+        <Close />
+      </button>
+    </span>
+  );
+}
+
+interface ChoiceChipsProps<T extends string | null> {
+  choices: readonly T[];
+  chosen: T;
+  label: (choice: T) => string;
+  onTap: (choice: T) => void;
+}
+
+/** One row of choices that scrolls sideways; at most one is chosen. */
+export function ChoiceChips<T extends string | null>({ choices, chosen, label, onTap }: ChoiceChipsProps<T>) {
+  return (
+    <div className={styles.row}>
+      {choices.map((choice) => (
+        <Chip key={choice} isChosen={choice === chosen} onTap={() => onTap(choice)}>
+          {label(choice)}
+        </Chip>
+      ))}
+    </div>
+  );
+}
