@@ -57,6 +57,8 @@ test('a long press selects and its click does not undo it; a second selection dr
   registry.find(Preferences).setBool('agreed_privacy_policy', true);
   const screen = await openList(3);
   const card = (title: string) => screen.getByRole('button', { name: title, exact: true });
+  // The subjects come a moment later and move the cards, which ends a press.
+  await expect.element(screen.getByRole('navigation', { name: '学科' })).toBeVisible();
   await expect.element(card('笔记3')).toBeVisible();
 
   const pointer = { bubbles: true, button: 0, clientX: 9, clientY: 9 };
