@@ -1,5 +1,5 @@
 import { action, makeObservable, observable, observableShallow, runInAction } from 'mobx';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -202,6 +202,6 @@ async function* ask(prompt: string, failure: string, signal: AbortSignal): Async
   try {
     yield* registry.find(QwenProvider).generateStream(prompt, { signal });
   } catch (error) {
-    throw new Error(`${failure}: ${error instanceof Error ? error.message : error}`, { cause: error });
+    throw new Error(`${failure}: ${reasonOf(error)}`, { cause: error });
   }
 }

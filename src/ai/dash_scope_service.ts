@@ -1,3 +1,4 @@
+import { reasonOf } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 import type { ChatMessage } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
@@ -110,6 +111,6 @@ async function* chunks(
       if (choice?.finish_reason) return;
     }
   } catch (error) {
-    yield `${failureName}: ${error instanceof Error ? error.message : error}`;
+    yield `${failureName}: ${reasonOf(error)}`;
   }
 }

@@ -1,4 +1,4 @@
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
 import { DashScopeService } from './dash_scope_service';
@@ -54,6 +54,6 @@ function setUp(): QwenProvider {
     return provider;
   } catch (error) {
     log('❌ 初始化默认Provider失败: ', error);
-    throw new Error(`无法初始化LLM Provider: ${error instanceof Error ? error.message : error}`, { cause: error });
+    throw new Error(`无法初始化LLM Provider: ${reasonOf(error)}`, { cause: error });
   }
 }

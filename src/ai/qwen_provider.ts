@@ -1,5 +1,5 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { registry } from '@/core/registry';
 import { type Attachment, ChatMessage, MessageOrigin } from '@/models/chat_message';
@@ -145,7 +145,7 @@ export class QwenProvider implements LlmProvider {
       if (!this._failed.has(reply)) await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(reply);
     } catch (error) {
       log('❌ 对话失败: ', error);
-      const failure = `通义千问API请求失败: ${error instanceof Error ? error.message : error}`;
+      const failure = `通义千问API请求失败: ${reasonOf(error)}`;
       reply.append(failure);
       this._failed.add(reply);
       yield failure;

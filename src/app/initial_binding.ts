@@ -59,10 +59,10 @@ export class InitialBinding {
     try {
       await this._initializeInfrastructureServices();
       this._initializeDataProviders();
-      await this._initializeAuthenticationServices();
-      await this._initializeBusinessControllers();
+      this._initializeAuthenticationServices();
+      this._initializeBusinessControllers();
       await this._initializeAIServices();
-      await this._initializeFeatureServices();
+      this._initializeFeatureServices();
       log('🎉 所有服务初始化完成');
     } catch (error) {
       log(`❌ 服务初始化失败: ${describeError(error)}\n错误堆栈: ${error instanceof Error ? error.stack : ''}`);
@@ -113,7 +113,7 @@ export class InitialBinding {
   }
 
   /** Never fails: without an account everything that lies on the phone still works. */
-  private async _initializeAuthenticationServices(): Promise<void> {
+  private _initializeAuthenticationServices(): void {
     log('🔐 第3阶段：初始化认证服务...');
     try {
       const auth = registry.put(AuthController, new AuthController(), permanent);
@@ -125,7 +125,7 @@ export class InitialBinding {
     }
   }
 
-  private async _initializeBusinessControllers(): Promise<void> {
+  private _initializeBusinessControllers(): void {
     log('🎮 第4阶段：初始化业务控制器...');
     registry.put(TagController, new TagController(registry.find(TagProvider)), permanent);
     const notes = new NoteController(registry.find(NoteProvider), registry.find(TagProvider));
@@ -143,7 +143,7 @@ export class InitialBinding {
     log('✅ AI和LLM服务初始化完成');
   }
 
-  private async _initializeFeatureServices(): Promise<void> {
+  private _initializeFeatureServices(): void {
     log('✨ 第6阶段：初始化特色功能服务...');
     const synonyms = registry.put(SynonymService, new SynonymService(this._factory), permanent);
     // Only searches need the words, so no start waits for them.

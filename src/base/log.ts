@@ -12,6 +12,11 @@ export function describeError(error: unknown): string {
   return error instanceof Error ? `${error.name}: ${error.message}` : String(error);
 }
 
+/** What a thrown value says, for texts that a student reads. */
+export function reasonOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
 /** Sends log lines elsewhere, or nowhere, until the returned function is called. */
 export function replacePrint(replacement: Print): () => void {
   const previous = print;

@@ -22,11 +22,11 @@ const highlightedStyle: CSSProperties = {
 /** Marks the words of a search. Words are taken literally and in either case; of two that fit, the first in the list. */
 export const TextHighlightUtil = {
   highlightText(text: string, keywords: readonly string[]): TextRun[] {
-    const pattern = patternOf(keywords);
-    // Splitting at a group puts every match between the texts around it, so at the odd places.
-    const pieces = pattern ? text.split(pattern) : [text];
-    const runs = pieces.map((piece, index) => ({ text: piece, style: index % 2 ? highlightedStyle : plainStyle }));
-    return text ? runs.filter((run) => run.text) : runs;
+    if (!text) return [{ text, style: plainStyle }];
+    return splitAtMatches(text, keywords).map((run) => ({
+      text: run.text,
+      style: run.isMatch ? highlightedStyle : plainStyle,
+    }));
   },
 
   /** Wraps every match as "==hl:match==". Views cannot read such a mark around a "=", so that match stays as it is. */
@@ -40,6 +40,19 @@ export const TextHighlightUtil = {
     return keywords.some((keyword) => keyword && lowerCased.includes(keyword.toLowerCase()));
   },
 };
+
+export interface MatchRun {
+  readonly text: string;
+  readonly isMatch: boolean;
+}
+
+/** Splits a text where a keyword begins or ends. An empty text has no runs. */
+export function splitAtMatches(text: string, keywords: readonly string[]): MatchRun[] {
+  const pattern = patternOf(keywords);
+  // Splitting at a group puts every match between the texts around it, so at the odd places.
+  const pieces = pattern ? text.split(pattern) : [text];
+  return pieces.flatMap((piece, index) => (piece ? { text: piece, isMatch: index % 2 === 1 } : []));
+}
 
 /** Null when there is nothing to look for. The matches stand in a group of their own. */
 export function patternOf(keywords: readonly string[]): RegExp | null {

@@ -14,8 +14,8 @@ export interface PickedPhoto {
 
 /** Takes photos with the camera or lets the student choose some. Throws when one can't be read as a picture. */
 export abstract class PhotoPicker {
-  /** null when the student backs out. */
-  abstract pick(source: PhotoSource, options?: PhotoOptions): Promise<PickedPhoto | null>;
+  /** null when the student backs out. `onChosen` is called before the photo is read. */
+  abstract pick(source: PhotoSource, options?: PhotoOptions, onChosen?: () => void): Promise<PickedPhoto | null>;
   /** Several from the gallery, in the order of choice; none when the student backs out. */
   abstract pickMany(options?: PhotoOptions): Promise<PickedPhoto[]>;
 }
@@ -25,9 +25,15 @@ export class BrowserPhotoPicker extends PhotoPicker {
     super();
   }
 
-  override async pick(source: PhotoSource, options: PhotoOptions = {}): Promise<PickedPhoto | null> {
+  override async pick(
+    source: PhotoSource,
+    options: PhotoOptions = {},
+    onChosen?: () => void,
+  ): Promise<PickedPhoto | null> {
     const [file] = await chooseFiles(source, false);
-    return file ? this._read(file, options) : null;
+    if (!file) return null;
+    onChosen?.();
+    return this._read(file, options);
   }
 
   override async pickMany(options: PhotoOptions = {}): Promise<PickedPhoto[]> {

@@ -25,21 +25,6 @@ export abstract class Preferences {
   setNumber(key: string, value: number): void {
     this.setString(key, String(value));
   }
-
-  getStringList(key: string): string[] | null {
-    const text = this.getString(key);
-    if (text === null) return null;
-    try {
-      const list: unknown = JSON.parse(text);
-      return Array.isArray(list) && list.every((entry) => typeof entry === 'string') ? list : null;
-    } catch {
-      return null;
-    }
-  }
-
-  setStringList(key: string, value: readonly string[]): void {
-    this.setString(key, JSON.stringify(value));
-  }
 }
 
 export class BrowserPreferences extends Preferences {

@@ -1,4 +1,5 @@
 import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
 import TextField from '@mui/material/TextField';
 import { type ReactNode, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
@@ -155,7 +156,7 @@ export function showBusy(text: string): OverlayHandle {
   return navigator.dialog(
     () => (
       <div className={styles.busy} role="status">
-        <span className={styles.spinner} />
+        <CircularProgress size={28} />
         {text}
       </div>
     ),

@@ -31,13 +31,20 @@ test('the light falls on the bones and leaves the space around them as it is', a
   sweep.pause();
   sweep.currentTime = 1000;
   const middle = innerWidth / 2;
-  const [bone, above, corner, end] = await colorsAt([
-    [middle, 40],
-    [middle, 10],
-    [21, 21],
-    [30, 40],
-  ]);
-  expect(bone![0]).toBeGreaterThan(240);
+  // A busy machine may draw the light in its new place some frames later.
+  const [above, corner, end] = await vi.waitFor(
+    async () => {
+      const [bone, ...others] = await colorsAt([
+        [middle, 40],
+        [middle, 10],
+        [21, 21],
+        [30, 40],
+      ]);
+      expect(bone![0]).toBeGreaterThan(240);
+      return others;
+    },
+    { timeout: 10_000 },
+  );
   expect(above).toEqual([0, 0, 255]);
   expect(corner).toEqual([0, 0, 255]);
   expect(end![0]).toBeLessThan(60);

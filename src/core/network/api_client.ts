@@ -1,4 +1,4 @@
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { optional, readInteger, readText, type ValueMap } from '@/models/map_values';
 import { ShareData } from '@/models/share_data';
@@ -105,7 +105,7 @@ export class ApiClient extends BackendConnection {
       return ApiResponse.success(login, answer.message);
     } catch (error) {
       log('❌ 解析登录数据失败: ', error);
-      return ApiResponse.error(`数据解析失败: ${error instanceof Error ? error.message : error}`);
+      return ApiResponse.error(`数据解析失败: ${reasonOf(error)}`);
     }
   }
 
@@ -217,7 +217,7 @@ export class ApiClient extends BackendConnection {
         yield { choices: [{ finish_reason: 'stop' }] };
         return;
       }
-      yield { error: true, message: `请求失败: ${error instanceof Error ? error.message : error}` };
+      yield { error: true, message: `请求失败: ${reasonOf(error)}` };
     }
   }
 }

@@ -1,4 +1,4 @@
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import type { ValueMap } from '@/models/map_values';
 import { ApiError } from '../errors/api_error';
 import { isObject } from './api_response';
@@ -38,7 +38,7 @@ export async function* readEvents(
       }
     }
   } catch (error) {
-    const text = `SSE流处理异常: ${error instanceof Error ? error.message : error}`;
+    const text = `SSE流处理异常: ${reasonOf(error)}`;
     log(`❌ ${text}`);
     report(new ApiError('STREAM_ERROR', text));
     yield { error: true, message: text };

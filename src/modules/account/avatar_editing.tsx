@@ -6,9 +6,10 @@ import { toBase64 } from '@/base/base64';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
-import { registry } from '@/core/registry';
-import { PhotoPicker, type PhotoSource } from '@/platform/photo_picker';
+import type { PhotoSource } from '@/platform/photo_picker';
 import { cropImage } from '@/widgets/images/crop_image';
+import { pickPhoto } from '@/widgets/images/pick_photo';
+import { SheetHeader } from '@/widgets/sheet_header';
 import type { AuthController } from './auth_controller';
 import styles from './avatar_editing.module.css';
 import { showError, showSuccess } from './messages';
@@ -26,8 +27,8 @@ const choices: { choice: Choice; label: string; icon: ReactNode }[] = [
 export async function editAvatar(auth: AuthController): Promise<void> {
   const sheet = navigator.sheet<Choice>(
     (handle) => (
-      <div className={styles.sheet}>
-        <h2>更换头像</h2>
+      <>
+        <SheetHeader title="更换头像" />
         <div className={styles.choices}>
           {choices.map(({ choice, label, icon }) => (
             <button key={choice} type="button" data-choice={choice} onClick={() => handle.close(choice)}>
@@ -36,7 +37,7 @@ export async function editAvatar(auth: AuthController): Promise<void> {
             </button>
           ))}
         </div>
-      </div>
+      </>
     ),
     { label: '更换头像' },
   );
@@ -50,7 +51,7 @@ async function pickAndCropImage(auth: AuthController, source: PhotoSource): Prom
   try {
     const customDescription = '晴窗手帐使用相机权限用于：\n\n• 拍摄图片用于自定义用户头像';
     if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return;
-    const photo = await registry.find(PhotoPicker).pick(source, { maxWidth: 2048, maxHeight: 2048, quality: 95 });
+    const photo = await pickPhoto(source, { maxWidth: 2048, maxHeight: 2048, quality: 95 });
     if (!photo) return;
     const output = { type: 'image/jpeg', quality: 85, maxWidth: 800, maxHeight: 800 } as const;
     cropped = await cropImage(photo.bytes, { title: '裁剪头像', aspect: 1, output });

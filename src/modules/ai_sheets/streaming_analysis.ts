@@ -1,6 +1,6 @@
 import { computed, makeObservable, observable, runInAction } from 'mobx';
 import { isModelFailureText } from '@/ai/failure_texts';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { NextFrame } from './next_frame';
 
@@ -70,7 +70,7 @@ export class StreamingAnalysis {
       else this._received += '\n\n';
     } catch (error) {
       log('⚠️ 流式响应出错: ', error);
-      this._fail(`${errorPrefix}: ${error instanceof Error ? error.message : error}`);
+      this._fail(`${errorPrefix}: ${reasonOf(error)}`);
     } finally {
       clearTimeout(timeout);
     }

@@ -1,3 +1,4 @@
+import { reasonOf } from '@/base/log';
 import { DatabaseError } from './database';
 import { PoolHost } from './pool_host';
 import type { WorkerAnswer, WorkerRequest } from './worker_protocol';
@@ -10,7 +11,7 @@ addEventListener('message', async ({ data: [number, method, args] }: MessageEven
     const call = host[method] as (...args: unknown[]) => Promise<unknown>;
     answer([number, await call.apply(host, args)]);
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = reasonOf(error);
     answer([number, undefined, { message, code: error instanceof DatabaseError ? error.code : null }]);
   }
 });

@@ -2,8 +2,9 @@ import BrokenImage from '@mui/icons-material/BrokenImage';
 import Close from '@mui/icons-material/Close';
 import Download from '@mui/icons-material/Download';
 import Rotate90DegreesCw from '@mui/icons-material/Rotate90DegreesCw';
+import CircularProgress from '@mui/material/CircularProgress';
 import { lazy, type ReactNode, Suspense, useState } from 'react';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
 import { registry } from '@/core/registry';
@@ -70,7 +71,7 @@ export function FullScreenImageView() {
           <Rotate90DegreesCw />
         </Control>
         <Control label="保存图片" isDisabled={isDownloading} onClick={download}>
-          {isDownloading ? <span className={styles.spinner} /> : <Download />}
+          {isDownloading ? <CircularProgress size={24} color="inherit" /> : <Download />}
         </Control>
         <Control label="关闭" onClick={() => page.close()}>
           <Close />
@@ -104,7 +105,7 @@ async function saveImage(imageFile: string, page: PageHandle): Promise<void> {
     message = place === 'gallery' ? '图片已保存到相册' : '图片已下载';
   } catch (error) {
     log('保存图片时出错: ', error);
-    message = `保存图片失败: ${error instanceof Error ? error.message : error}`;
+    message = `保存图片失败: ${reasonOf(error)}`;
   }
   if (page.isOpen) navigator.snackbar('', message, { position: 'bottom', duration: 2000 });
 }

@@ -1,5 +1,6 @@
 import BrokenImageOutlined from '@mui/icons-material/BrokenImageOutlined';
 import ImageOutlined from '@mui/icons-material/ImageOutlined';
+import CircularProgress from '@mui/material/CircularProgress';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { log } from '@/base/log';
 import { imageCache, useImageAddress } from './image_cache';
@@ -86,7 +87,7 @@ function Picture(props: OptimizedImageProps) {
       ) : (
         status === 'waiting' && (
           <span className={styles.sign}>
-            {isWanted && imagePath ? <span className={styles.spinner} /> : placeholderIcon}
+            {isWanted && imagePath ? <CircularProgress size={20} color="inherit" /> : placeholderIcon}
           </span>
         )
       )}

@@ -1,4 +1,5 @@
 import katex from 'katex';
+import { reasonOf } from '@/base/log';
 import 'katex/contrib/mhchem';
 import 'katex/dist/katex.min.css';
 
@@ -44,6 +45,6 @@ function render(tex: string, isInline: boolean): RenderedFormula {
     });
     return { __html: html };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return { error: reasonOf(error) };
   }
 }

@@ -63,6 +63,17 @@ describe('a document', () => {
   });
 });
 
+test.each([
+  ['color: rgb(34, 34, 34); background-color: rgb(255, 255, 255)', undefined],
+  ['color: black; background: #fffde7', { background: '#fffde7' }],
+  ['color: red; background-color: rgba(0, 0, 0, 0)', { color: 'red' }],
+])('a pasted text with "%s" can be read in either theme', async (style, attributes) => {
+  await render(field({ content: '' }));
+  expect(quill.clipboard.convert({ html: `<span style="${style}">字</span>` }).ops).toEqual([
+    attributes ? { insert: '字', attributes } : { insert: '字' },
+  ]);
+});
+
 test('shows what cannot be drawn, and opens only web addresses', async () => {
   const screen = await render(
     <AppTheme mode="light">

@@ -30,6 +30,26 @@ class RichTextClipboard extends Clipboard {
   override onCopy(range: Range, isCut: boolean) {
     return { ...super.onCopy(range, isCut), text: richTextToModelText(readDocument(this.quill, range)) };
   }
+
+  /** Black on white is how the page looked that a text comes from; in the dark theme it could not be read. */
+  protected override convertHTML(html: string): Delta {
+    const { ops } = super.convertHTML(html);
+    return new Delta(
+      ops.map(({ attributes = {}, ...op }) => {
+        const kept = Object.entries(attributes).filter(
+          ([name, value]) => !((name === 'color' || name === 'background') && isColorless(String(value))),
+        );
+        return kept.length > 0 ? { ...op, attributes: Object.fromEntries(kept) } : op;
+      }),
+    );
+  }
+}
+
+function isColorless(color: string): boolean {
+  const parts = color.startsWith('#') ? color.match(/[\da-f]{2}/gi)?.map((part) => Number.parseInt(part, 16)) : null;
+  const [red, green, blue] = parts ?? color.match(/\d+/g)?.map(Number) ?? [];
+  if (red === undefined || green === undefined || blue === undefined) return /^(black|white|windowtext)$/i.test(color);
+  return Math.max(red, green, blue) - Math.min(red, green, blue) < 16;
 }
 
 Quill.register({

@@ -20,16 +20,24 @@ const isSubject = ({ category }: TagModel) => category === TagCategory.subject;
 
 /**
  * Has the model give a new note its title, keywords, subject and, for longer texts, a summary. The note leaves its draft
- * state whatever comes of it, and at the latest when the student's patience ends: drafts are in no list. Never fails.
+ * state whatever comes of it, and at the latest when the student's patience ends or the note's page is left: drafts are
+ * in no list. Never fails.
  */
-export async function finishNote(draft: NoteModel, text: string, mode?: PhotoMode): Promise<void> {
-  let isOverdue = false;
-  const overdue = setTimeout(() => {
-    isOverdue = true;
-    void complete(draft, {});
-  }, patience);
-  const metadata = await askForMetadata(text, mode).catch((error) => log('后台生成笔记元数据失败: ', error));
-  clearTimeout(overdue);
+export async function finishNote(
+  draft: NoteModel,
+  text: string,
+  mode?: PhotoMode,
+  left: Promise<unknown> = new Promise(() => {}),
+): Promise<void> {
+  const answer = askForMetadata(text, mode).catch((error) => log('后台生成笔记元数据失败: ', error));
+  let timer: ReturnType<typeof setTimeout>;
+  const patienceEnd = new Promise((resolve) => {
+    timer = setTimeout(resolve, patience);
+  });
+  const isOverdue = await Promise.race([answer.then(() => false), patienceEnd.then(() => true), left.then(() => true)]);
+  clearTimeout(timer!);
+  if (isOverdue) await complete(draft, {});
+  const metadata = await answer;
   if (!metadata) {
     if (!isOverdue) await complete(draft, {});
     return;

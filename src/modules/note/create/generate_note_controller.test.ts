@@ -41,11 +41,13 @@ beforeEach(async () => {
   generator = new GenerateNoteController();
 });
 
-afterEach(() => {
-  registry.reset();
-  navigator.reset();
+afterEach(async () => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+  navigator.reset();
+  // Whatever page was open has been left.
+  await vi.waitFor(async () => expect(await store.getDrafts()).toEqual([]));
+  registry.reset();
   model.mockReset();
 });
 
@@ -80,7 +82,10 @@ test.each([
   expect(await finished()).toMatchObject({ ...expected, isDraft: false, format: NoteFormat.richText });
 });
 
-test('a silent model keeps no note out of the library, and may still answer later', async () => {
+test.each([
+  ['30 seconds', () => vi.advanceTimersByTime(30_000)],
+  ['the way back', () => navigator.topPage!.close()],
+])('a silent model keeps no note out of the library after %s, and may still answer later', async (_name, wait) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let answer!: (text: string) => void;
   model.mockImplementation(async function* () {
@@ -90,7 +95,7 @@ test('a silent model keeps no note out of the library, and may still answer late
   });
   await generator.handleTextNote('晚到', document('晚到'));
   expect(await store.getNotes()).toEqual([]);
-  vi.advanceTimersByTime(30_000);
+  wait();
   expect((await finished()).subject).toBe('其它');
   answer('{"title": "迟来的题目", "subject": "物理"}');
   await vi.waitFor(async () => expect(await finished()).toMatchObject({ title: '迟来的题目', subject: '物理' }));

@@ -2,7 +2,7 @@ import mime from 'mime/lite';
 import { PromptTemplates } from '@/ai/prompts/prompt_templates';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { clock } from '@/base/clock';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { cutText } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -103,7 +103,7 @@ export class GenerateNoteController {
       if (answer) await this._savePhotoNote(answer, mode, imageFiles);
     } catch (error) {
       log('❌ 处理图片失败: ', error);
-      navigator.snackbar('错误', `处理图片失败: ${(error as Error).message}`, { tone: 'error' });
+      navigator.snackbar('错误', `处理图片失败: ${reasonOf(error)}`, { tone: 'error' });
     }
   }
 
@@ -128,9 +128,9 @@ export class GenerateNoteController {
       navigator.snackbar('错误', '保存笔记失败', { tone: 'error' });
       return false;
     }
-    const page: NotePageArguments = { noteId, isGeneratingMetadata: true };
-    navigator.toNamed('/note', { arguments: page });
-    void finishNote(new NoteModel({ ...draft, id: noteId }), text, mode);
+    const shown: NotePageArguments = { noteId, isGeneratingMetadata: true };
+    const page = navigator.toNamed('/note', { arguments: shown });
+    void finishNote(new NoteModel({ ...draft, id: noteId }), text, mode, page.result);
     return true;
   }
 }

@@ -2,9 +2,11 @@ import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
 import { registry } from '@/core/registry';
+import { pageSize } from '@/modules/ai_sheets/image_processing';
 import { AppFiles } from '@/platform/files';
-import { PhotoPicker, type PhotoSource } from '@/platform/photo_picker';
+import type { PhotoSource } from '@/platform/photo_picker';
 import { type CropOptions, cropImage } from '@/widgets/images/crop_image';
+import { pickPhoto } from '@/widgets/images/pick_photo';
 import type { PhotoMode } from './finish_note';
 
 const cropOptions: Record<PhotoMode, CropOptions> = {
@@ -17,7 +19,7 @@ export async function takePhoto(source: PhotoSource, mode: PhotoMode): Promise<s
   let failure = '图片选择失败，请重试';
   try {
     if (source === 'camera' && !(await PermissionService.requestCameraPermission())) return null;
-    const photo = await registry.find(PhotoPicker).pick(source, { maxWidth: 2400, maxHeight: 1800, quality: 90 });
+    const photo = await pickPhoto(source, pageSize);
     if (!photo) return null;
     failure = '图片处理失败，请重试';
     const cropped = await cropImage(photo.bytes, cropOptions[mode]);

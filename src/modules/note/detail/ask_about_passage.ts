@@ -1,6 +1,6 @@
 import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { StudentLogin } from '@/ai/student_login';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -47,7 +47,7 @@ export async function askAboutPassage(noteId: number, passage: string): Promise<
     if (answer) await saveAnswer(noteId, question, answer);
   } catch (error) {
     log('启动AI对话失败: ', error);
-    navigator.snackbar('错误', `启动AI对话失败: ${(error as Error).message}`, { ...atBottom, tone: 'error' });
+    navigator.snackbar('错误', `启动AI对话失败: ${reasonOf(error)}`, { ...atBottom, tone: 'error' });
   }
 }
 

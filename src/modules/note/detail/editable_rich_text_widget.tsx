@@ -1,6 +1,6 @@
 import EditNoteOutlined from '@mui/icons-material/EditNoteOutlined';
 import { observer } from 'mobx-react-lite';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { readRichText } from '@/models/rich_text';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
@@ -29,7 +29,7 @@ function openEditor(controller: NoteDetailController): void {
     });
   } catch (error) {
     log('打开编辑器失败: ', error);
-    const message = `请重试: ${(error as Error).message}`;
+    const message = `请重试: ${reasonOf(error)}`;
     navigator.snackbar('打开编辑器失败', message, { position: 'bottom', tone: 'error' });
   }
 }

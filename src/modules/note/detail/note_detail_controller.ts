@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, observableStruct, runInAction } from
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -102,7 +102,7 @@ export class NoteDetailController {
       this._follow(note.id!);
     } catch (error) {
       log('加载笔记失败: ', error);
-      navigator.snackbar('错误', `加载笔记失败: ${(error as Error).message}`, { tone: 'error' });
+      navigator.snackbar('错误', `加载笔记失败: ${reasonOf(error)}`, { tone: 'error' });
     }
     runInAction(() => {
       this.isLoading = false;
@@ -236,7 +236,7 @@ export class NoteDetailController {
       else await this._change(note.id!, { summary });
     } catch (error) {
       log('摘要生成失败: ', error);
-      navigator.snackbar('摘要生成失败', `请稍后重试: ${(error as Error).message}`, failure);
+      navigator.snackbar('摘要生成失败', `请稍后重试: ${reasonOf(error)}`, failure);
     } finally {
       runInAction(() => {
         this.isGeneratingSummary = false;

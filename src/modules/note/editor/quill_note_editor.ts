@@ -1,7 +1,7 @@
 import { makeObservable, observable, observableStruct, runInAction } from 'mobx';
 import type Quill from 'quill/core.js';
 import type { Range } from 'quill/core.js';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { richTextToModelText, richTextToPlain } from '@/models/rich_text';
 import { QuillContentManager } from '@/widgets/rich_text/quill_content_manager';
@@ -121,7 +121,7 @@ export class QuillNoteEditor {
       }
     } catch (error) {
       log('保存笔记失败: ', error);
-      navigator.snackbar('错误', `保存笔记失败: ${(error as Error).message}`, { position: 'bottom', tone: 'error' });
+      navigator.snackbar('错误', `保存笔记失败: ${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
     } finally {
       this._setSaving(false);
     }

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -205,7 +205,7 @@ export class NoteGroupController {
       await write();
     } catch (error) {
       log(`${failure}: `, error);
-      navigator.snackbar('错误', `${failure}: ${(error as Error).message}`, { tone: 'error' });
+      navigator.snackbar('错误', `${failure}: ${reasonOf(error)}`, { tone: 'error' });
       return false;
     }
     await this._readGroups();

@@ -4,6 +4,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { TagModel } from '@/models/tag_model';
+import { DialogFrame } from '@/widgets/dialogs';
 import styles from './mastery_filter_dialog.module.css';
 import type { NoteController } from './note_controller';
 
@@ -20,9 +21,11 @@ const MasteryFilterDialog = observer(
       dialog.close();
     };
     return (
-      <div className={styles.dialog}>
-        <h2>{title}</h2>
-        <div>
+      <DialogFrame
+        title={title}
+        actions={controller.selectedMastery && <Button onClick={() => choose(null)}>清除筛选</Button>}
+      >
+        <div className={styles.levels}>
           {controller.masteryTags.map((tag) => {
             const isSelected = tag.equals(controller.selectedMastery);
             return (
@@ -43,12 +46,7 @@ const MasteryFilterDialog = observer(
             );
           })}
         </div>
-        {controller.selectedMastery && (
-          <Button variant="outlined" className={styles.clear} onClick={() => choose(null)}>
-            清除筛选
-          </Button>
-        )}
-      </div>
+      </DialogFrame>
     );
   },
 );

@@ -1,4 +1,4 @@
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { PhotoSource } from '@/platform/photo_picker';
@@ -19,7 +19,7 @@ export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise
     log('图片处理完成');
   } catch (error) {
     log('❌ 图片处理失败: ', error);
-    navigator.snackbar('错误', `处理图片失败: ${(error as Error).message}`, { tone: 'error' });
+    navigator.snackbar('错误', `处理图片失败: ${reasonOf(error)}`, { tone: 'error' });
   }
 }
 

@@ -1,5 +1,5 @@
 import { clock } from '@/base/clock';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -81,7 +81,7 @@ export class NoteActions {
     try {
       await this._deleteStored(notes.map((note) => note.id!));
     } catch (error) {
-      navigator.snackbar('删除失败', `无法删除笔记: ${(error as Error).message}`, {
+      navigator.snackbar('删除失败', `无法删除笔记: ${reasonOf(error)}`, {
         position: 'bottom',
         tone: 'error',
       });
@@ -115,7 +115,7 @@ export class NoteActions {
       await write();
     } catch (error) {
       log('保存笔记失败：', error);
-      navigator.snackbar('错误', `保存笔记失败：${(error as Error).message}`, { position: 'bottom', tone: 'error' });
+      navigator.snackbar('错误', `保存笔记失败：${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
       // Of several notes some may be stored.
       void this._pages.catchUp();
       return false;

@@ -1,4 +1,4 @@
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { navigator, PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
@@ -67,5 +67,5 @@ function openPagesOf(noteId: number): PageHandle[] {
 
 function showFailure(title: string, message: string, error: unknown): void {
   log(message, error);
-  navigator.snackbar(title, message + (error as Error).message, { position: 'bottom', tone: 'error' });
+  navigator.snackbar(title, message + reasonOf(error), { position: 'bottom', tone: 'error' });
 }

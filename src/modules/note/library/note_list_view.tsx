@@ -33,7 +33,8 @@ export function NoteListView() {
 
   useEffect(() => {
     const consent = setTimeout(askForConsent, 200);
-    if (controller.subjectTags.length === 0) void controller.loadTags();
+    // The library reads its tags at the start by itself; here only a failed reading is made up for.
+    if (controller.hasLoaded && controller.subjectTags.length === 0) void controller.loadTags();
     return () => clearTimeout(consent);
   }, [controller]);
 

@@ -1,7 +1,8 @@
-import { clock, dayKey, localIso, startOfDay } from '@/base/clock';
+import { clock, dayKey, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { TimeUtils } from '@/core/time_formatter';
 import { ReviewController } from '@/modules/review/review_controller';
 import { confirm, showBusy } from '@/widgets/dialogs';
 
@@ -44,12 +45,10 @@ export async function reviewNow(noteId: number): Promise<void> {
     });
 }
 
-export const formatDateTime = (time: Date) => localIso(time).slice(0, 16).replace('T', ' ');
-
 /** Names the day where it is near; an overdue review has its date. */
 export function formatNextReviewTime(time: Date): string {
   const now = clock.now();
-  const [day, hours] = formatDateTime(time).split(' ') as [string, string];
+  const [day, hours] = TimeUtils.formatDateTime(time).split(' ') as [string, string];
   if (day === dayKey(now)) return `今天 ${hours}`;
   if (day === dayKey(startOfDay(now, 1))) return `明天 ${hours}`;
   if (time > now && time < startOfDay(now, 7)) return `周${'日一二三四五六'[time.getDay()]} ${hours}`;

@@ -11,12 +11,13 @@ import ToggleOn from '@mui/icons-material/ToggleOn';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { TimeUtils } from '@/core/time_formatter';
 import type { NoteModel } from '@/models/note_model';
 import { ReviewController } from '@/modules/review/review_controller';
 import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { showGroupSelectionForNote } from '../group/filing';
 import { NoteInteractionController } from './note_interaction_controller';
-import { endReviews, formatDateTime, formatNextReviewTime, reviewNow, startReviews } from './note_menu_actions';
+import { endReviews, formatNextReviewTime, reviewNow, startReviews } from './note_menu_actions';
 
 interface NoteMoreMenuProps {
   note: NoteModel;
@@ -42,7 +43,7 @@ export function NoteMoreMenu({ note, isDetailView = false }: NoteMoreMenuProps) 
           onSelected: () => new NoteInteractionController().deleteNote(note),
         },
         'divider',
-        [`创建: ${formatDateTime(note.createTime)}`, `编辑: ${formatDateTime(note.updateTime)}`],
+        [`创建: ${TimeUtils.formatDateTime(note.createTime)}`, `编辑: ${TimeUtils.formatDateTime(note.updateTime)}`],
       ]}
     />
   );

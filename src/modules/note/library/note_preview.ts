@@ -1,5 +1,5 @@
 import { cutText, cutTextStart } from '@/base/text';
-import { patternOf } from '@/core/text_highlight_util';
+import { type MatchRun, patternOf, splitAtMatches } from '@/core/text_highlight_util';
 import { markdownToPlainText } from '@/markdown/markdown_plain_text';
 import type { NoteModel } from '@/models/note_model';
 import { readRichText } from '@/models/rich_text';
@@ -24,23 +24,10 @@ export function previewOf(note: NoteModel): string {
   return preview;
 }
 
-interface PreviewRun {
-  readonly text: string;
-  readonly isMatch: boolean;
-}
-
 /** What a search result shows: the summary, or the passage around the first match, with all matches marked. */
-export function searchPreviewOf(note: NoteModel, terms: readonly string[]): PreviewRun[] {
+export function searchPreviewOf(note: NoteModel, terms: readonly string[]): MatchRun[] {
   const passage = note.summary ? previewOf(note) : aroundFirstMatch(plainContent(note), terms);
-  return markMatches(oneLine(markdownToPlainText(withoutMarks(passage))), terms);
-}
-
-/** Splits a text at the places where a term stands, in either case. */
-function markMatches(text: string, terms: readonly string[]): PreviewRun[] {
-  const pattern = patternOf(terms);
-  if (!pattern) return [{ text, isMatch: false }];
-  // Splitting at a group puts every match between the texts around it, so at the odd places.
-  return text.split(pattern).flatMap((piece, index) => (piece ? { text: piece, isMatch: index % 2 === 1 } : []));
+  return splitAtMatches(oneLine(markdownToPlainText(withoutMarks(passage))), terms);
 }
 
 export function aroundFirstMatch(text: string, terms: readonly string[]): string {

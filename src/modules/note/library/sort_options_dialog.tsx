@@ -7,6 +7,7 @@ import Update from '@mui/icons-material/Update';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { OverlayHandle } from '@/core/navigator';
+import { DialogFrame } from '@/widgets/dialogs';
 import type { NoteController } from './note_controller';
 import styles from './sort_options_dialog.module.css';
 
@@ -21,20 +22,37 @@ export const SortOptionsDialog = observer(
   ({ controller, dialog }: { controller: NoteController; dialog: OverlayHandle }) => {
     const { sortOrder, sortAscending } = controller;
     return (
-      <div className={styles.dialog}>
-        <div className={styles.head}>
-          <Sort />
-          <h2>排序方式</h2>
-          <button
-            type="button"
-            className={`${styles.direction} ${sortAscending ? '' : styles.descending}`}
-            onClick={controller.toggleSortDirection}
-          >
-            <SwapVert />
-            {sortAscending ? '升序' : '降序'}
-          </button>
-        </div>
-        <div>
+      <DialogFrame
+        title={
+          <span className={styles.title}>
+            <Sort />
+            排序方式
+            <button
+              type="button"
+              className={`${styles.direction} ${sortAscending ? '' : styles.descending}`}
+              onClick={controller.toggleSortDirection}
+            >
+              <SwapVert />
+              {sortAscending ? '升序' : '降序'}
+            </button>
+          </span>
+        }
+        actions={
+          <>
+            <Button onClick={() => dialog.close()}>取消</Button>
+            <Button
+              variant="contained"
+              onClick={() => {
+                dialog.close();
+                void controller.refreshNotes();
+              }}
+            >
+              应用
+            </Button>
+          </>
+        }
+      >
+        <div className={styles.options}>
           {options.map(({ order, label, Icon }) => (
             <button
               key={order}
@@ -51,19 +69,7 @@ export const SortOptionsDialog = observer(
             </button>
           ))}
         </div>
-        <div className={styles.actions}>
-          <Button onClick={() => dialog.close()}>取消</Button>
-          <Button
-            variant="contained"
-            onClick={() => {
-              dialog.close();
-              void controller.refreshNotes();
-            }}
-          >
-            应用
-          </Button>
-        </div>
-      </div>
+      </DialogFrame>
     );
   },
 );
