@@ -23,28 +23,19 @@ test('the light falls on the bones and leaves the space around them as it is', a
       </SkeletonShimmer>
     </div>,
   );
-  const sweep = await vi.waitFor(() => {
-    const [animation] = document.getAnimations();
-    expect(animation).toBeDefined();
-    return animation!;
-  });
-  sweep.pause();
-  sweep.currentTime = 1000;
+  const light = () => document.querySelector<HTMLElement>('[class*=light]')!;
+  await vi.waitFor(() => expect(getComputedStyle(light()).animationName).toContain('sweep'));
+  // The light stands still half way.
+  light().style.animation = 'none';
+  light().style.transform = 'none';
   const middle = innerWidth / 2;
-  // A busy machine may draw the light in its new place some frames later.
-  const [above, corner, end] = await vi.waitFor(
-    async () => {
-      const [bone, ...others] = await colorsAt([
-        [middle, 40],
-        [middle, 10],
-        [21, 21],
-        [30, 40],
-      ]);
-      expect(bone![0]).toBeGreaterThan(240);
-      return others;
-    },
-    { timeout: 10_000 },
-  );
+  const [bone, above, corner, end] = await colorsAt([
+    [middle, 40],
+    [middle, 10],
+    [21, 21],
+    [30, 40],
+  ]);
+  expect(bone![0]).toBeGreaterThan(240);
   expect(above).toEqual([0, 0, 255]);
   expect(corner).toEqual([0, 0, 255]);
   expect(end![0]).toBeLessThan(60);
