@@ -52,6 +52,7 @@ export class InitialBinding {
   /** Done when every database is open and current; fails with the first that can't be opened. */
   async databasesOpened(): Promise<void> {
     await Promise.all(this._opening);
+    log('✅ 所有数据提供者初始化完成');
   }
 
   async dependencies(): Promise<void> {
@@ -104,7 +105,6 @@ export class InitialBinding {
     this._open(NoteGroupProvider, new NoteGroupProvider(this._factory));
     this._open(NoteSupplementProvider, new NoteSupplementProvider(this._factory, files, notes));
     this._open(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
-    log('✅ 所有数据提供者初始化完成');
   }
 
   private _open<T extends { readonly ready: Promise<unknown> }>(key: ServiceKey<T>, store: T): T {
