@@ -5,7 +5,7 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteModel } from '@/models/note_model';
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
-import { NoteController } from '@/modules/note/library/note_controller';
+import { NoteController } from '@/modules/note/store/note_controller';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
 

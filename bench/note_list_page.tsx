@@ -7,8 +7,8 @@ import type { TagProvider } from '@/data/note/tag_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
-import { NoteController } from '@/modules/note/library/note_controller';
 import { LibraryCard } from '@/modules/note/library/note_list_grid';
+import { NoteController } from '@/modules/note/store/note_controller';
 import { MemoryPreferences } from '@/platform/preferences';
 import { AppTheme } from '@/widgets/theme/app_theme';
 

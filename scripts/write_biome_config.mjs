@@ -2,7 +2,19 @@
 import { writeFileSync } from 'node:fs';
 
 /** From the top: a folder may import from the folders that stand below it, never from those above. */
-const folders = ['app', 'modules', 'markdown', 'widgets', 'ai', 'data', 'core', 'platform', 'models', 'base'];
+const folders = [
+  'app',
+  'modules',
+  'markdown',
+  'widgets',
+  'ai',
+  'data',
+  'core',
+  'platform',
+  'markdown_text',
+  'models',
+  'base',
+];
 
 /** From the bottom: a feature may import features that stand in an earlier group. */
 const features = [

@@ -28,7 +28,7 @@ import { UserProvider } from '@/data/user_provider';
 import { DocumentService } from '@/modules/about/document_service';
 import { AuthController } from '@/modules/account/auth_controller';
 import { NoteGroupController } from '@/modules/note/group/note_group_controller';
-import { NoteController } from '@/modules/note/library/note_controller';
+import { NoteController } from '@/modules/note/store/note_controller';
 import { ReviewController } from '@/modules/review/review_controller';
 import type { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';

@@ -1,10 +1,10 @@
 import type { CSSProperties, ReactElement } from 'react';
-import { answerLists, baseLists } from './component_lists';
+import { answerLists, baseLists } from '@/markdown_text/component_lists';
 import styles from './markdown_style_provider.module.css';
-import { InteractiveMarkdown, ReadingMarkdown } from './note_views';
-import { highlightBuilder, renderBuilders } from './render_builders';
-import { TutorMarkdown } from './tutor_markdown';
-import type { TutorMarkdownConfig } from './types';
+import { InteractiveMarkdown, ReadingMarkdown } from './marks/note_views';
+import { highlightBuilder, renderBuilders } from './views/render_builders';
+import { TutorMarkdown } from './views/tutor_markdown';
+import type { TutorMarkdownConfig } from './views/tutor_markdown_config';
 
 const answerConfig: TutorMarkdownConfig = { ...answerLists, ...renderBuilders, highlightBuilder };
 const supplementConfig: TutorMarkdownConfig = { ...baseLists, ...renderBuilders };

@@ -1,11 +1,11 @@
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { type ReactElement, useState } from 'react';
+import { notes, type Subject } from '@/markdown_text/school_notes';
 import { AppPage } from '@/widgets/app_page';
 import { MarkdownStyleProvider } from '../markdown_style_provider';
-import { TutorMarkdown } from '../tutor_markdown';
+import { TutorMarkdown } from '../views/tutor_markdown';
 import styles from './markdown_gallery_page.module.css';
-import { notes, type Subject } from './notes';
 
 const forms: Record<string, (text: string) => ReactElement> = {
   回答: (text) => MarkdownStyleProvider.buildQuestionAnswerMarkdown(text),

@@ -1,3 +1,4 @@
+import { askModel } from '@/ai/ask_model';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
@@ -6,8 +7,7 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { TagController } from '@/data/tag_controller';
 import type { NoteModel } from '@/models/note_model';
 import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/models/tag_model';
-import { NoteController } from '../library/note_controller';
-import { askModel } from './ask_model';
+import { NoteController } from '../store/note_controller';
 import { findClosestSubject, type NoteMetadata, parseNoteMetadata } from './note_metadata';
 
 /** Whether photographed problems are to be solved or photographed material to be put in order. */

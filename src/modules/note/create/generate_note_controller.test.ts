@@ -14,7 +14,7 @@ import { MemoryBackStack } from '@/platform/back_stack';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { AppFiles } from '@/platform/files';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NoteController } from '../library/note_controller';
+import { NoteController } from '../store/note_controller';
 import { finishNote } from './finish_note';
 import { GenerateNoteController } from './generate_note_controller';
 import { findClosestSubject } from './note_metadata';

@@ -19,7 +19,7 @@ import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import type { NotePageArguments } from '../detail/note_detail_controller';
-import { NoteController } from '../library/note_controller';
+import { NoteController } from '../store/note_controller';
 import { finishNote, type PhotoMode } from './finish_note';
 import { takePhoto } from './take_photo';
 

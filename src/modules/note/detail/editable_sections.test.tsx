@@ -12,7 +12,7 @@ import { TagCategory, TagModel } from '@/models/tag_model';
 import { memoryPlatform } from '@/platform/memory_platform';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
-import { NoteController } from '../library/note_controller';
+import { NoteController } from '../store/note_controller';
 import { NoteDetailController } from './note_detail_controller';
 import { page } from './note_detail_view';
 

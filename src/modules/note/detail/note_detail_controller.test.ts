@@ -13,7 +13,7 @@ import type { TagModel } from '@/models/tag_model';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { AppFiles } from '@/platform/files';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NoteController } from '../library/note_controller';
+import { NoteController } from '../store/note_controller';
 import { NoteDetailController, type NotePageArguments } from './note_detail_controller';
 
 let store: NoteProvider;

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, observableStruct, runInAction } from 'mobx';
+import { askModel } from '@/ai/ask_model';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
@@ -6,13 +7,12 @@ import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
-import { MarkdownDocument } from '@/markdown/markdown_document';
+import { MarkdownDocument } from '@/markdown/marks/markdown_document';
 import { NoteFormat, type NoteModel } from '@/models/note_model';
 import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Haptics } from '@/platform/haptics';
-import { askModel } from '../create/ask_model';
-import type { NoteController } from '../library/note_controller';
+import type { NoteController } from '../store/note_controller';
 import { changedFields, type EditedNote, editedNoteOf } from './edited_note';
 
 /** The arguments of the route "/note". */

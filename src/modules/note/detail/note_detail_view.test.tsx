@@ -6,7 +6,7 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
-import { PassageQuestions } from '@/markdown/note_screens';
+import { PassageQuestions } from '@/markdown/marks/note_screens';
 import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
 import { MemoryBackStack } from '@/platform/back_stack';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
@@ -14,7 +14,7 @@ import { AppFiles } from '@/platform/files';
 import { memoryPlatform } from '@/platform/memory_platform';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
-import { NoteController } from '../library/note_controller';
+import { NoteController } from '../store/note_controller';
 import { NoteDetailController } from './note_detail_controller';
 import { page } from './note_detail_view';
 

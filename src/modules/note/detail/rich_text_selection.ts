@@ -1,5 +1,5 @@
 import type Quill from 'quill/core.js';
-import type { SelectedText } from '@/markdown/selected_text';
+import type { SelectedText } from '@/markdown_text/selected_text';
 import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
 
 /** What is selected in a rich text, with its formulas. Marks can't be put into it. */

@@ -1,7 +1,7 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesome';
 import { type RefObject, useEffect, useState } from 'react';
-import { followSelection } from '@/markdown/follow_selection';
-import { SelectionButtons } from '@/markdown/selection_toolbar';
+import { followSelection } from '@/markdown/marks/follow_selection';
+import { SelectionButtons } from '@/markdown/marks/selection_toolbar';
 
 interface AskAiButtonProps {
   /** Where a selection must lie. */

@@ -9,7 +9,7 @@ import type { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { confirm } from '@/widgets/dialogs';
-import type { NoteController } from '../library/note_controller';
+import type { NoteController } from '../store/note_controller';
 
 /**
  * Owns the student's note groups. Note ids are decimal text here, as in the store of groups. Writes tell the student of

@@ -5,7 +5,7 @@ import { calculateKeywordPairsFromData, type KeywordNoteData, type KeywordPair }
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
 import { readKeywords } from '@/models/note_model';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
-import type { NoteController } from '../library/note_controller';
+import type { NoteController } from '../store/note_controller';
 
 type CorrelationSortMode = 'correlation' | 'coOccurrence';
 

@@ -9,7 +9,7 @@ import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { MemoryFiles } from '@/platform/files';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
-import { NoteController } from '../library/note_controller';
+import { NoteController } from '../store/note_controller';
 import { page } from './keyword_explorer_view';
 
 afterEach(() => {

@@ -7,8 +7,8 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
+import type { NoteController } from '../store/note_controller';
 import { showMasteryFilterDialog } from './mastery_filter_dialog';
-import type { NoteController } from './note_controller';
 
 export function showFilterSheet(controller: NoteController): void {
   navigator.sheet((sheet) => <FilterSheet controller={controller} sheet={sheet} />, { label: '筛选笔记' });

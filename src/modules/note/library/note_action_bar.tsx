@@ -17,8 +17,8 @@ import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_pop
 import { useBackGuard } from '@/widgets/navigation/page_context';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
 import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
+import type { NoteController } from '../store/note_controller';
 import { showMasteryFilterDialog } from './mastery_filter_dialog';
-import type { NoteController } from './note_controller';
 import { deleteSelection, toggleFavoriteOfSelection } from './selection_actions';
 import { SortOptionsDialog } from './sort_options_dialog';
 

@@ -5,14 +5,14 @@ import { ReviewService } from '@/data/review/review_service';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory } from '@/models/tag_model';
+import { pressHandlers } from '@/widgets/press_handlers';
+import { tagColor } from '@/widgets/tag_colors';
 import { cardIcons } from './card_icons';
 import { GroupActionButton } from './group_action_button';
 import styles from './note_card.module.css';
 import { NoteMoreMenu } from './note_more_menu';
 import { previewOf, searchPreviewOf } from './note_preview';
 import { describeReview, formatUpdateTime } from './note_times';
-import { pressHandlers } from './press_handlers';
-import { tagColor } from './tag_colors';
 
 interface NoteCardProps {
   note: NoteModel;

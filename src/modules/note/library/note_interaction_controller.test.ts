@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { replacePrint } from '@/base/log';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { NoteModel } from '@/models/note_model';
-import type { NoteController } from './note_controller';
+import type { NoteController } from '../store/note_controller';
 import { NoteInteractionController } from './note_interaction_controller';
 
 afterEach(() => navigator.reset());

@@ -3,7 +3,7 @@ import { navigator, PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
 import { confirm } from '@/widgets/dialogs';
-import { NoteController } from './note_controller';
+import { NoteController } from '../store/note_controller';
 
 const shortly = { position: 'bottom', duration: 2000 } as const;
 

@@ -4,8 +4,8 @@ import { useLayoutEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
 import type { NoteModel } from '@/models/note_model';
 import { VirtualList } from '@/widgets/list/virtual_list';
+import type { NoteController } from '../store/note_controller';
 import { NoteCard } from './note_card';
-import type { NoteController } from './note_controller';
 import styles from './note_list_grid.module.css';
 
 /** The notes as cards, one below the other or in two columns. */

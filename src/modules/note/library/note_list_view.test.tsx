@@ -18,8 +18,8 @@ import { Preferences } from '@/platform/preferences';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
 import { NoteGroupController } from '../group/note_group_controller';
+import { NoteController } from '../store/note_controller';
 import { NoteCard } from './note_card';
-import { NoteController } from './note_controller';
 import { NoteListView } from './note_list_view';
 
 let library: NoteController;

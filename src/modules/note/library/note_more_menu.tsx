@@ -13,11 +13,11 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { TimeUtils } from '@/core/time_formatter';
 import type { NoteModel } from '@/models/note_model';
+import { endReviews, formatNextReviewTime, reviewNow, startReviews } from '@/modules/review/note_menu_actions';
 import { ReviewController } from '@/modules/review/review_controller';
 import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { showGroupSelectionForNote } from '../group/filing';
 import { NoteInteractionController } from './note_interaction_controller';
-import { endReviews, formatNextReviewTime, reviewNow, startReviews } from './note_menu_actions';
 
 interface NoteMoreMenuProps {
   note: NoteModel;

@@ -1,6 +1,6 @@
 import { cutText, cutTextStart } from '@/base/text';
 import { type MatchRun, patternOf, splitAtMatches } from '@/core/text_highlight_util';
-import { markdownToPlainText } from '@/markdown/markdown_plain_text';
+import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import type { NoteModel } from '@/models/note_model';
 import { readRichText } from '@/models/rich_text';
 

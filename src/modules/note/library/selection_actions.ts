@@ -1,6 +1,6 @@
 import { navigator } from '@/core/navigator';
 import { confirm } from '@/widgets/dialogs';
-import type { NoteController } from './note_controller';
+import type { NoteController } from '../store/note_controller';
 
 /** Deletes the notes that were selected when the question was asked. */
 export async function deleteSelection(controller: NoteController): Promise<void> {

@@ -24,9 +24,9 @@ import Spa from '@mui/icons-material/Spa';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType, CSSProperties } from 'react';
 import type { TagModel } from '@/models/tag_model';
-import type { NoteController } from './note_controller';
+import { tagColor } from '@/widgets/tag_colors';
+import type { NoteController } from '../store/note_controller';
 import styles from './subject_navigation_bar.module.css';
-import { tagColor } from './tag_colors';
 
 const icons: Readonly<Record<string, ComponentType>> = {
   语文: MenuBook,

@@ -6,11 +6,12 @@ import type SvgIcon from '@mui/material/SvgIcon';
 import type { ReactNode } from 'react';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
+import { MarkdownOperation, operationDisplayNames } from '@/markdown_text/markup_format';
+import type { MarkContent } from '@/markdown_text/types';
+import type { TutorMarkdownConfig } from '../views/tutor_markdown_config';
 import styles from './mark_view.module.css';
-import { MarkdownOperation, operationDisplayNames } from './markup_format';
 import { type RemoveMarkup, showMarkupMenu } from './markup_menu';
 import { findScreen, IdeaScreens, QuestionScreens } from './note_screens';
-import type { MarkContent, TutorMarkdownConfig } from './types';
 
 const icons: Record<MarkdownOperation, typeof SvgIcon | null> = {
   highlight: null,

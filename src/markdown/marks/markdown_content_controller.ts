@@ -3,13 +3,13 @@ import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
+import type { MarkdownOperation } from '@/markdown_text/markup_format';
+import { followRange } from '@/markdown_text/markup_search';
+import type { TextRange } from '@/markdown_text/types';
 import { NoteFormat } from '@/models/note_model';
 import { type MarkdownCommand, MarkTextCommand, RemoveMarkupCommand } from './annotation_commands';
 import { MarkdownStrategyFactory } from './annotation_strategies';
 import { MarkdownDocument } from './markdown_document';
-import type { MarkdownOperation } from './markup_format';
-import { followRange } from './markup_search';
-import type { TextRange } from './types';
 
 /** Holds the Markdown of one note and writes and removes its marks, one operation after the other. */
 export class MarkdownContentController {

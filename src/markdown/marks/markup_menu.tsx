@@ -2,10 +2,10 @@ import CleaningServicesOutlined from '@mui/icons-material/CleaningServicesOutlin
 import ContentCopy from '@mui/icons-material/ContentCopy';
 import Delete from '@mui/icons-material/Delete';
 import { navigator } from '@/core/navigator';
+import { MarkdownOperation, operationDisplayNames } from '@/markdown_text/markup_format';
+import type { MarkContent } from '@/markdown_text/types';
 import { copyText } from './copy_text';
-import { MarkdownOperation, operationDisplayNames } from './markup_format';
 import styles from './markup_menu.module.css';
-import type { MarkContent } from './types';
 
 /** Takes the mark out of the note. */
 export type RemoveMarkup = (passage: string, operation: MarkdownOperation, id: string) => void;

@@ -1,16 +1,16 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { annotatedLists, readingLists } from '@/markdown_text/component_lists';
 import { usePage } from '@/widgets/navigation/page_context';
-import { annotatedLists, readingLists } from './component_lists';
+import { renderBuilders } from '../views/render_builders';
+import { TutorMarkdown } from '../views/tutor_markdown';
+import type { TutorMarkdownConfig } from '../views/tutor_markdown_config';
 import { markBuilder } from './mark_view';
 import { MarkdownContentController } from './markdown_content_controller';
 import { markPassage, readNoteSelection } from './note_selection';
 import styles from './note_views.module.css';
-import { renderBuilders } from './render_builders';
 import { CustomTextSelectionControls } from './selection_controls';
 import { SelectionToolbar } from './selection_toolbar';
-import { TutorMarkdown } from './tutor_markdown';
-import type { TutorMarkdownConfig } from './types';
 
 interface InteractiveMarkdownProps {
   text: string;

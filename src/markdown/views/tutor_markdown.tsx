@@ -1,9 +1,9 @@
 import { type CSSProperties, memo, type Ref, useMemo, useRef } from 'react';
-import { defaultLists } from './component_lists';
+import { defaultLists } from '@/markdown_text/component_lists';
+import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from '@/markdown_text/parsed_markdown';
 import styles from './markdown.module.css';
-import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from './parsed_markdown';
 import { paragraphId, renderSpans } from './span_views';
-import type { TutorMarkdownConfig } from './types';
+import type { TutorMarkdownConfig } from './tutor_markdown_config';
 
 const defaultConfig: TutorMarkdownConfig = { ...defaultLists, selectable: true };
 

@@ -1,5 +1,5 @@
-import type { ViewPlace } from './selected_text';
-import { paragraphNumber } from './span_views';
+import type { ViewPlace } from '@/markdown_text/selected_text';
+import { paragraphNumber } from '../views/span_views';
 
 /** Where the selection begins and ends in a Markdown view; null when nothing in it is selected. */
 export function readPlaces(view: Element, selection: Selection | null): { start: ViewPlace; end: ViewPlace } | null {

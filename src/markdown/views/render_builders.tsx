@@ -5,7 +5,7 @@ import { log } from '@/base/log';
 import { Formula } from '@/widgets/katex/formula';
 import { NetworkImage } from './network_image';
 import styles from './render_builders.module.css';
-import type { TutorMarkdownConfig } from './types';
+import type { TutorMarkdownConfig } from './tutor_markdown_config';
 
 function latexBuilder(formula: string, isInline: boolean): ReactNode {
   // The renderer numbers only whole displayed formulas; the number is written behind instead.

@@ -4,13 +4,13 @@ import { replacePrint } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { MarkdownOperation, markupPatterns } from '@/markdown_text/markup_format';
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { MemoryFiles } from '@/platform/files';
 import { RemoveMarkupCommand } from './annotation_commands';
 import { MarkdownContentController } from './markdown_content_controller';
 import { MarkdownDocument } from './markdown_document';
-import { MarkdownOperation, markupPatterns } from './markup_format';
 
 const { highlight, idea, flashcard, question, association } = MarkdownOperation;
 const at = (start: number) => ({ start, end: start + 1 });

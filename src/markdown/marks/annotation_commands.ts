@@ -1,8 +1,8 @@
 import { log } from '@/base/log';
+import type { MarkdownOperation } from '@/markdown_text/markup_format';
+import type { TextRange } from '@/markdown_text/types';
 import type { MarkdownOperationStrategy } from './annotation_strategies';
 import type { MarkdownDocument } from './markdown_document';
-import type { MarkdownOperation } from './markup_format';
-import type { TextRange } from './types';
 
 /** Answers true when it has changed its document and the change is stored. */
 export interface MarkdownCommand {

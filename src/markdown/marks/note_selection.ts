@@ -1,11 +1,11 @@
-import { annotatedLists } from './component_lists';
+import { annotatedLists } from '@/markdown_text/component_lists';
+import type { MarkdownOperation } from '@/markdown_text/markup_format';
+import { parseMarkdown } from '@/markdown_text/parsed_markdown';
+import { PositionMappingService } from '@/markdown_text/position_mapping_service';
+import { type Passage, readSelection, type SelectedText } from '@/markdown_text/selected_text';
+import type { TextRange } from '@/markdown_text/types';
+import { paragraphId } from '../views/span_views';
 import type { MarkdownContentController } from './markdown_content_controller';
-import type { MarkdownOperation } from './markup_format';
-import { parseMarkdown } from './parsed_markdown';
-import { PositionMappingService } from './position_mapping_service';
-import { type Passage, readSelection, type SelectedText } from './selected_text';
-import { paragraphId } from './span_views';
-import type { TextRange } from './types';
 import { readPlaces } from './view_places';
 
 /** What is selected in the view that shows this note. */

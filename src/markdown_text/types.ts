@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import type { MarkdownOperation } from './markup_format';
 import type { TextScan } from './text_scan';
 
@@ -67,17 +66,6 @@ export interface ComponentLists {
   readonly components: readonly MarkdownComponent[];
   /** Those of a text inside a construct. */
   readonly inlineComponents: readonly MarkdownComponent[];
-}
-
-/** The settings of one Markdown view. Keep the object: every paragraph renders again with a new one. */
-export interface TutorMarkdownConfig extends ComponentLists {
-  readonly latexBuilder?: (formula: string, isInline: boolean) => ReactNode;
-  readonly codeBuilder?: (language: string, code: string, isClosed: boolean) => ReactNode;
-  readonly highlightBuilder?: (text: string) => ReactNode;
-  readonly imageBuilder?: (address: string) => ReactNode;
-  /** Question marks are numbered through the whole text, from 1; all others have 0. */
-  readonly markBuilder?: (mark: MarkContent, passage: ReactNode, questionNumber: number) => ReactNode;
-  readonly selectable?: boolean;
 }
 
 /** One construct of the language. It holds no state; one object serves all views. */

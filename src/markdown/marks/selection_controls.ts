@@ -1,10 +1,10 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
 import { navigator } from '@/core/navigator';
+import { MarkdownOperation } from '@/markdown_text/markup_format';
+import type { Passage, SelectedText } from '@/markdown_text/selected_text';
 import { copyText } from './copy_text';
 import { followSelection } from './follow_selection';
-import { MarkdownOperation } from './markup_format';
 import { findScreen, IdeaScreens, PassageFlashcards, PassageQuestions } from './note_screens';
-import type { Passage, SelectedText } from './selected_text';
 
 type WriteMark = (passage: Passage, operation: MarkdownOperation, additionalData?: string) => Promise<void>;
 

@@ -4,7 +4,7 @@ import StyleOutlined from '@mui/icons-material/StyleOutlined';
 import Popper, { type PopperProps } from '@mui/material/Popper';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
-import { MarkdownOperation } from './markup_format';
+import { MarkdownOperation } from '@/markdown_text/markup_format';
 import type { CustomTextSelectionControls } from './selection_controls';
 import styles from './selection_toolbar.module.css';
 

@@ -7,6 +7,11 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { annotatedLists } from '@/markdown_text/component_lists';
+import { MarkdownOperation } from '@/markdown_text/markup_format';
+import { parseMarkdown } from '@/markdown_text/parsed_markdown';
+import { readSpans, sizeOf } from '@/markdown_text/read_spans';
+import { notes as schoolNotes } from '@/markdown_text/school_notes';
 import { NoteModel } from '@/models/note_model';
 import { AppClipboard } from '@/platform/clipboard';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
@@ -15,15 +20,10 @@ import { type MemoryClipboard, memoryPlatform } from '@/platform/memory_platform
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
-import { annotatedLists } from './component_lists';
-import { notes as schoolNotes } from './gallery/notes';
+import { MarkdownStyleProvider } from '../markdown_style_provider';
 import { MarkdownContentController } from './markdown_content_controller';
-import { MarkdownStyleProvider } from './markdown_style_provider';
-import { MarkdownOperation } from './markup_format';
 import { IdeaScreens, QuestionScreens } from './note_screens';
 import { markPassage, readNoteSelection } from './note_selection';
-import { parseMarkdown } from './parsed_markdown';
-import { readSpans, sizeOf } from './read_spans';
 import { readPlaces } from './view_places';
 
 let notes: NoteProvider;

@@ -3,11 +3,11 @@ import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
+import { createMarkup, type MarkdownOperation, type Markup, removeMarkup } from '@/markdown_text/markup_format';
+import { followRange } from '@/markdown_text/markup_search';
+import { writeMarkup } from '@/markdown_text/markup_writer';
+import type { TextRange } from '@/markdown_text/types';
 import { NoteFormat, type NoteModel } from '@/models/note_model';
-import { createMarkup, type MarkdownOperation, type Markup, removeMarkup } from './markup_format';
-import { followRange } from './markup_search';
-import { writeMarkup } from './markup_writer';
-import type { TextRange } from './types';
 
 /** Answers the changed text, or null when it cannot be changed so. */
 type Edit = (text: string) => string | null;

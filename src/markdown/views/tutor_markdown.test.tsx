@@ -2,12 +2,12 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { replacePrint } from '@/base/log';
 import { registry } from '@/core/registry';
+import { baseLists } from '@/markdown_text/component_lists';
+import { notes } from '@/markdown_text/school_notes';
 import { AppClipboard } from '@/platform/clipboard';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { AppTheme } from '@/widgets/theme/app_theme';
-import { baseLists } from './component_lists';
-import { notes } from './gallery/notes';
-import { MarkdownStyleProvider } from './markdown_style_provider';
+import { MarkdownStyleProvider } from '../markdown_style_provider';
 import { TutorMarkdown } from './tutor_markdown';
 
 beforeAll(async () => {

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
+import type { ComponentSpan, MarkdownSpan, NestedText } from '@/markdown_text/types';
 import { Formula } from '@/widgets/katex/formula';
 import { ChoiceView, HeadingView, ListItemView, TableView } from './block_views';
 import { CodeField } from './code_field';
 import styles from './markdown.module.css';
 import { NetworkImage } from './network_image';
-import type { ComponentSpan, MarkdownSpan, NestedText, TutorMarkdownConfig } from './types';
+import type { TutorMarkdownConfig } from './tutor_markdown_config';
 
 /** What the spans of one paragraph share. */
 export interface SpanContext {

@@ -2,10 +2,10 @@ import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { createMarkup, MarkdownOperation } from '@/markdown_text/markup_format';
+import type { TextRange } from '@/markdown_text/types';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import type { MarkdownDocument } from './markdown_document';
-import { createMarkup, MarkdownOperation } from './markup_format';
-import type { TextRange } from './types';
 
 /** How one kind of mark gets its id. Writing and saving are the same for all. */
 export abstract class MarkdownOperationStrategy {

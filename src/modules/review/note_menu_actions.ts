@@ -3,8 +3,8 @@ import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { TimeUtils } from '@/core/time_formatter';
-import { ReviewController } from '@/modules/review/review_controller';
 import { confirm, showBusy } from '@/widgets/dialogs';
+import { ReviewController } from './review_controller';
 
 export async function startReviews(noteId: number): Promise<void> {
   await registry.find(ReviewController).createOrUpdateMemoryHealth(noteId);

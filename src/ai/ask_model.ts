@@ -1,6 +1,6 @@
-import { isModelFailureText } from '@/ai/failure_texts';
-import { QwenProvider } from '@/ai/qwen_provider';
 import { registry } from '@/core/registry';
+import { isModelFailureText } from './failure_texts';
+import { QwenProvider } from './qwen_provider';
 
 /**
  * The model's whole answer to one question. Throws when there is none: a failure text is no answer. Whoever asks tells

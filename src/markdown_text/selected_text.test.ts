@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { replacePrint } from '@/base/log';
 import { annotatedLists } from './component_lists';
-import { notes } from './gallery/notes';
 import { createMarkup, MarkdownOperation } from './markup_format';
 import { writeMarkup } from './markup_writer';
 import { parseMarkdown } from './parsed_markdown';
 import { readSpans, sizeOf } from './read_spans';
+import { notes } from './school_notes';
 import { readSelection, type ViewPlace } from './selected_text';
 import type { MarkContent, MarkdownSpan, TextRange } from './types';
 
