@@ -11,8 +11,8 @@ const folders = [
   'data',
   'core',
   'platform',
-  'markdown_text',
   'models',
+  'markdown_text',
   'base',
 ];
 

@@ -1,0 +1,52 @@
+import { findFormulas } from '@/markdown_text/formulas';
+
+/** A blank as it stands in the question of a stored card. */
+export const storedBlank = '_______';
+
+/** A word that the student has to know, as lists and previews hide it. */
+const hiddenWord = ' **________** ';
+
+/** Older cards have one underscore more. Shorter runs are the text's own. */
+const cardBlanks = /(?<!_)_{7,8}(?!_)/g;
+
+const latin = String.raw`[\p{Script=Latin}\d]`;
+
+/** The question with each of the words hidden where it still stands: neither in formulas nor in parts of longer words. */
+export function hideKeywords(question: string, keywords: readonly string[]): string {
+  const words = [...new Set(keywords)].filter((word) => word.trim() !== '').sort((a, b) => b.length - a.length);
+  if (words.length === 0) return question;
+  const pattern = new RegExp(words.map(wholeWord).join('|'), 'gu');
+  let result = '';
+  let end = 0;
+  for (const formula of findFormulas(question)) {
+    result += question.slice(end, formula.start).replace(pattern, hiddenWord);
+    result += question.slice(formula.start, formula.end);
+    end = formula.end;
+  }
+  return result + question.slice(end).replace(pattern, hiddenWord);
+}
+
+/** "a" is no part of "frac", and "3个" none of "13个"; Chinese words have no such borders. */
+function wholeWord(word: string): string {
+  const isLatin = new RegExp(latin, 'u');
+  const before = isLatin.test(word.at(0)!) ? `(?<!${latin})` : '';
+  const after = isLatin.test(word.at(-1)!) ? `(?!${latin})` : '';
+  return `${before}${word.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')}${after}`;
+}
+
+/** The question with its blanks filled in order. Words beyond the blanks, and blanks beyond the words, change nothing. */
+export function fillBlanks(question: string, keywords: readonly string[]): string {
+  let index = 0;
+  return question.replace(cardBlanks, (blank) => keywords[index++] ?? blank);
+}
+
+/** The words to show by themselves: what was taken out of a formula is one again. */
+export function shownKeywords(question: string, keywords: readonly string[]): string[] {
+  const formulas = findFormulas(question);
+  const blanks = [...question.matchAll(cardBlanks)];
+  return keywords.map((word, index) => {
+    const place = blanks[index]?.index;
+    const isFormula = place !== undefined && formulas.some(({ start, end }) => start < place && place < end);
+    return isFormula ? `$${word}$` : word;
+  });
+}

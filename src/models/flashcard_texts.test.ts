@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest';
+import { fillBlanks, hideKeywords, shownKeywords } from './card_blanks';
+import { FlashcardParserUtil } from './flashcard_parser_util';
+import { readPhotoCards } from './photo_card_text';
+
+const read = (text: string) =>
+  FlashcardParserUtil.parseGeneratedAnkiResponse(text, 7).map(({ question, answer, options, blankKeywords }) => ({
+    question,
+    answer,
+    ...(options.length > 0 && { options }),
+    ...(blankKeywords.length > 0 && { blankKeywords }),
+  }));
+
+test.each([
+  [
+    'blanks out of order, repeated and touching',
+    '#CARD-CLOZE {{c2::质量}}{{c1::守恒}}定律由{{c2::拉瓦锡}}提出。',
+    {
+      question: '_______ _______定律由_______提出。',
+      answer: '1: 守恒\t2: 质量、拉瓦锡',
+      blankKeywords: ['质量', '守恒', '拉瓦锡'],
+    },
+  ],
+  [
+    'a blank with braces of its own, within a formula and beside one',
+    '#CARD-CLOZE 边长为{{c1::$\\sqrt{2}$}}，面积 $S={{c2::a^{2}}}$。',
+    {
+      question: '边长为_______，面积 $S=_______$。',
+      answer: '1: $\\sqrt{2}$\t2: $a^{2}$',
+      blankKeywords: ['$\\sqrt{2}$', 'a^{2}'],
+    },
+  ],
+  [
+    'options on one line after a word that ends in A and a full stop',
+    '#CARD-CHOICE 病毒只有DNA.对吗？ A. 对 B. 错 C. 含RNA.的也有 D. 都不对\n\n#ANSWER：c',
+    { question: '病毒只有DNA.对吗？', answer: 'c', options: ['对', '错', '含RNA.的也有', '都不对'] },
+  ],
+  [
+    'options on lines of their own that name one another',
+    '#CARD-CHOICE 点A.在线上吗？\nA. 在 B. 点下\nB. 不在\n#ANSWER: B',
+    { question: '点A.在线上吗？', answer: 'B', options: ['在 B. 点下', '不在'] },
+  ],
+  [
+    'a question and its answer',
+    '#CARD-QA\n  #Q：什么是惯性？\n  #A: 保持原来运动状态的**性质**。\n\n#完',
+    { question: '什么是惯性？', answer: '保持原来运动状态的**性质**。' },
+  ],
+])('a card is read with %s', (_name, text, card) => {
+  expect(read(`好的，题卡如下。\n\n${text}`)).toEqual([card]);
+});
+
+test('a card without an answer of its own takes none from the next', () => {
+  const cards = read(
+    '#CARD-CHOICE 甲？\nA. 1\nB. 2\n\n#CARD-CHOICE 乙？\nA. 3\nB. 4\n#ANSWER: A\n#CARD-QA\n#Q: 丙？\n#CARD-QA\n#Q: 丁？\n#A: 戊\n#CARD-CLOZE 没有空。\n#CARD-QA\n#Q:\n#A: 空',
+  );
+  expect(cards.map(({ question }) => question)).toEqual(['乙？', '丁？']);
+  const text = '#CARD-QA\n#Q: 甲？\n#A: 乙\n\n#CARD-QA\n#Q: 丙？\n#A: 只写了一';
+  expect(read(FlashcardParserUtil.withoutLastCard(text))).toEqual([{ question: '甲？', answer: '乙' }]);
+});
+
+const photoAnswer = `---
+### 题卡：浮力
+
+**题目**：木块受到的浮力是？
+
+| 量 | 值 |
+|---|---|
+| V | $10^{-3}$ |
+
+**答案**：**先看**体积。
+
+浮力为 10 N。
+**知识点**：浮力，密度
+---
+### 题卡
+**题目**: 第二题
+**答案**: 略`;
+
+test('cards about a photo keep their tables, bold words and empty lines', () => {
+  const [first, second, ...others] = readPhotoCards(photoAnswer);
+  expect(first).toEqual({
+    question: expect.stringMatching(/^木块[\s\S]+\$10\^\{-3\}\$ \|$/),
+    answer: '**先看**体积。\n\n浮力为 10 N。',
+    tags: ['浮力', '密度'],
+  });
+  expect(second).toEqual({ question: '第二题', answer: '略', tags: [] });
+  expect(others).toEqual([]);
+  // Broken off: what was still being written is no card.
+  expect(readPhotoCards(photoAnswer, { isComplete: false })).toEqual([first]);
+});
+
+test('answers about a photo in another form give what they hold', () => {
+  expect(readPhotoCards('解析如下：**题目**：甲？**答案**：乙。**知识点**：丙')).toEqual([
+    { question: '甲？', answer: '乙。', tags: [] },
+  ]);
+  const long = '光'.repeat(300);
+  expect(readPhotoCards(long)).toEqual([{ question: `${'光'.repeat(200)} ...`, answer: long, tags: [] }]);
+  expect(readPhotoCards(' \n')).toEqual([]);
+  expect(readPhotoCards('看不清', { isComplete: false })).toEqual([]);
+});
+
+/** Pieces of school texts that were once cut, joined or taken for marks. */
+const pieces = [
+  '函数 $f(x)=\\frac{a}{2}$ 在区间上单调',
+  'DNA.和RNA.',
+  '**光合作用**的产物',
+  '$\\left\\{\\begin{array}{l}x=1\\\\y=2\\end{array}\\right.$',
+  'U.S.A.的首都',
+  '浓度为 5%、温度为 20℃',
+  '“x+y=____”',
+  'She said: "No."',
+];
+
+test('a thousand sets of cards come back as they were written', () => {
+  let seed = 7;
+  const random = (below: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % below;
+  };
+  const some = () => Array.from({ length: 1 + random(3) }, () => pieces[random(pieces.length)]!).join('，');
+  const table = () => (random(3) === 0 ? '\n\n| 甲 | 乙 |\n|---|---|\n| 1 | $|x|$ |' : '');
+  for (let set = 0; set < 1000; set++) {
+    const size = 1 + random(4);
+    const clozes = Array.from({ length: size }, () => ({ before: some(), word: pieces[random(pieces.length)]! }));
+    const choices = Array.from({ length: size }, () => ({
+      question: some(),
+      options: Array.from({ length: 4 }, some),
+      answer: 'ABCD'[random(4)]!,
+    }));
+    const questions = Array.from({ length: size }, () => ({ question: some(), answer: some() + table() }));
+    const written = [
+      ...clozes.map(({ before, word }) => `#CARD-CLOZE ${before}是{{c1::${word}}}。`),
+      ...choices.map(({ question, options, answer }) => {
+        const lines = options.map((option, index) => `${'ABCD'[index]}. ${option}`).join('\n');
+        return `#CARD-CHOICE ${question}\n${lines}\n#ANSWER: ${answer}`;
+      }),
+      ...questions.map(({ question, answer }) => `#CARD-QA\n#Q: ${question}\n#A: ${answer}`),
+    ];
+    expect(read(written.join('\n\n'))).toEqual([
+      ...clozes.map(({ before, word }) => ({
+        question: `${before}是_______。`,
+        answer: `1: ${word}`,
+        blankKeywords: [word],
+      })),
+      ...choices,
+      ...questions,
+    ]);
+    const photos = questions.map(
+      ({ question, answer }) => `---\n### 题卡：略\n**题目**：${question}\n**答案**：${answer}`,
+    );
+    expect(readPhotoCards(photos.join('\n'))).toEqual(questions.map((card) => ({ ...card, tags: [] })));
+  }
+});
+
+test('hidden and filled words leave formulas, other blanks and longer words whole', () => {
+  expect(hideKeywords('已知 $\\frac{a}{2}$，a 和 cat 中的a，x=____', ['a', '', ' '])).toBe(
+    '已知 $\\frac{a}{2}$， **________**  和 cat 中的 **________** ，x=____',
+  );
+  expect(hideKeywords('水的化学式是H2O，双氧水是H2O2', ['H2O'])).toBe('水的化学式是 **________** ，双氧水是H2O2');
+  const question = '已知x=____，函数在区间上_______，且 $f(0)=_______$。';
+  const words = ['单调递增，费用$$', 'x^2'];
+  expect(fillBlanks(question, words)).toBe('已知x=____，函数在区间上单调递增，费用$$，且 $f(0)=x^2$。');
+  expect(shownKeywords(question, words)).toEqual(['单调递增，费用$$', '$x^2$']);
+});
+
+test('hostile texts take time in proportion to their length', () => {
+  const texts = ['{{c1::', '{{c1::{a}}', 'A. ', '$', '\\(', '**题目**：', '#CARD-CLOZE {{', 'A.\nB.\n', '**答案**：'];
+  const started = performance.now();
+  for (const text of texts) {
+    const long = text.repeat(100_000 / text.length);
+    read(`#CARD-CLOZE ${long}`);
+    read(`#CARD-CHOICE ${long}#ANSWER: A`);
+    readPhotoCards(long);
+    hideKeywords(long, ['a', 'c1']);
+  }
+  expect(performance.now() - started).toBeLessThan(3000);
+});
