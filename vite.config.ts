@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
+import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
 
 // Host names and other deployment values live in `.env`; a build without them would start against nothing.
 if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
@@ -14,12 +15,12 @@ const localBackend: Plugin = {
   name: 'local-backend',
   apply: (_config, { command }) => command === 'serve' && !process.env.VITEST,
   transformIndexHtml: () => [
-    { tag: 'script', children: "localStorage.setItem('environment', 'development')", injectTo: 'head-prepend' },
+    { tag: 'meta', attrs: { name: 'preference:environment', content: 'development' }, injectTo: 'head' },
   ],
 };
 
 export default defineConfig({
-  plugins: [react(), synonymDatabase(), localBackend],
+  plugins: [react(), synonymDatabase(), contentSecurityPolicy(), localBackend],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.

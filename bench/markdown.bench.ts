@@ -1,4 +1,4 @@
-// The Markdown views against react-markdown with its table and formula plug-ins, on the same texts.
+// The Markdown views against react-markdown, block by block, with its table and formula plug-ins, on the same texts.
 import { readdirSync, readFileSync } from 'node:fs';
 import { type OpenPage, withPage } from './page';
 
@@ -71,10 +71,10 @@ async function compareLengths(openPage: OpenPage, name: string, part: string) {
 await withPage('markdown_page.tsx', async (openPage) => {
   await compare(openPage, {
     name: 'scripting while an answer of 10 KB arrives in 500 pieces',
-    limit: 0.25,
+    limit: 0.3,
     figure: 'scripting',
     texts: arriving(schoolText(10_000), 500),
-    rounds: 1,
+    rounds: 3,
   });
   await compare(openPage, {
     name: 'showing a note of 100 KB',

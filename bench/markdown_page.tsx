@@ -19,18 +19,8 @@ async function application(): Promise<(text: string) => ReactElement> {
 }
 
 async function yardstick(): Promise<(text: string) => ReactElement> {
-  const [{ default: Markdown }, { default: gfm }, { default: math }, { default: katex }] = await Promise.all([
-    import('react-markdown'),
-    import('remark-gfm'),
-    import('remark-math'),
-    import('rehype-katex'),
-    import('katex/dist/katex.min.css'),
-  ]);
-  return (text) => (
-    <Markdown remarkPlugins={[gfm, math]} rehypePlugins={[katex]}>
-      {text}
-    </Markdown>
-  );
+  const { BlockwiseMarkdown } = await import('./markdown_yardstick');
+  return (text) => <BlockwiseMarkdown text={text} />;
 }
 
 // One font for Chinese and Latin: in a line without an end that changes its font every few characters, the browser's own

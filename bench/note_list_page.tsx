@@ -3,8 +3,8 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { registry } from '@/core/registry';
 import type { NoteProvider } from '@/data/note/note_provider';
-import type { TagProvider } from '@/data/note/tag_provider';
 import { ReviewService } from '@/data/review/review_service';
+import type { TagController } from '@/data/tag_controller';
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import { LibraryCard } from '@/modules/note/library/note_list_grid';
@@ -44,7 +44,7 @@ const createNotes = () =>
 registry.put(ReviewService, new ReviewService(null as never));
 const controller = new NoteController(
   null as unknown as NoteProvider,
-  null as unknown as TagProvider,
+  null as unknown as TagController,
   new MemoryPreferences(),
 );
 const unseen = Array.from({ length: 50 }, createNotes);
@@ -82,8 +82,8 @@ function draw(content: ReactNode): HTMLElement {
 }
 
 if (location.search === '?plain') {
-  const markup = Array.from(draw(cards()).querySelectorAll('article'));
-  window.drawCards = () => void draw(markup.map(copy)).offsetHeight;
+  const markup = Array.from(draw(cards()).querySelectorAll('article')).map(copy);
+  window.drawCards = () => void draw(markup).offsetHeight;
 } else {
   window.drawCards = () => void draw(cards()).offsetHeight;
 }

@@ -36,6 +36,7 @@ async function fill(database: DatabaseExecutor): Promise<void> {
       isFavorite: id % 5 === 0,
     });
     await database.insert('Note', note.toMap());
+    await database.insert('NoteText', { note_id: id, text: note.content });
     const links = [1 + random(11), 12 + random(3), 15 + random(5), 20 + random(5), 25 + random(6)];
     const values = links.map(() => '(?, ?)').join(', ');
     const ids = links.flatMap((tag) => [id, tag]);
@@ -55,6 +56,7 @@ const tagsOf = (rows: Row[]) =>
   );
 const withTags = (sql: string, args: SqlValue[]) => async () => tagsOf(await database.rawQuery(sql, args));
 
+const notesWithText = 'Note JOIN NoteText ON note_id = id';
 const order = 'ORDER BY is_pinned DESC, update_time DESC';
 const filter = `is_draft = 0 AND is_favorite = 1 AND id IN (SELECT note_id FROM NoteTag WHERE tag_id = ?)`;
 await compare(
@@ -63,29 +65,28 @@ await compare(
   301,
   () => store.getNotes({ tagIds: [3], isFavorite: true, limit: 20, offset: 40 }),
   [
-    withTags(`SELECT * FROM Note WHERE ${filter} ${order} LIMIT 20 OFFSET 40`, [3]),
+    withTags(`SELECT * FROM ${notesWithText} WHERE ${filter} ${order} LIMIT 20 OFFSET 40`, [3]),
     withTags(
-      `SELECT * FROM Note WHERE id IN (SELECT id FROM Note WHERE ${filter} ${order} LIMIT 20 OFFSET 40) ${order}`,
+      `SELECT * FROM ${notesWithText} WHERE id IN (SELECT id FROM Note WHERE ${filter} ${order} LIMIT 20 OFFSET 40) ${order}`,
       [3],
     ),
   ],
 );
 
 const scope = { searchTitle: true, searchContent: true, searchKeywords: true, searchTags: true };
-const columns = ['title', 'keywords', 'content'];
 for (const words of [
   ['函数', '细胞'],
   ['函数函数', '细胞遗传'],
   ['DNA', 'x^2'],
 ]) {
   const search = (test: (column: string) => string, bind: (word: string) => string) => {
-    const tests = columns.flatMap((column) => words.map(() => test(column))).join(' OR ');
-    const tags = `SELECT id FROM Tag WHERE ${words.map(() => test('name')).join(' OR ')}`;
-    const links = `SELECT note_id FROM NoteTag WHERE tag_id IN (${tags})`;
-    const sql = `SELECT * FROM Note WHERE is_draft = 0 AND (${tests} OR id IN (${links})) ORDER BY update_time DESC LIMIT 50`;
+    const holds = (column: string) => words.map(() => test(column)).join(' OR ');
+    const tagged = `id IN (SELECT note_id FROM NoteTag WHERE tag_id IN (SELECT id FROM Tag WHERE ${holds('name')}))`;
+    const step = `CASE WHEN ${holds('title')} THEN 1 WHEN ${holds('keywords')} OR ${tagged} THEN 2 WHEN ${holds('text')} THEN 3 END`;
+    const found = `SELECT id, ${step} AS step FROM ${notesWithText} WHERE is_draft = 0 AND step ORDER BY step, update_time DESC LIMIT 50`;
     return withTags(
-      sql,
-      [...columns, 'name'].flatMap(() => words.map(bind)),
+      `SELECT * FROM ${notesWithText} WHERE id IN (SELECT id FROM (${found})) ORDER BY update_time DESC`,
+      ['title', 'keywords', 'name', 'text'].flatMap(() => words.map(bind)),
     );
   };
   const like = search(

@@ -2,7 +2,8 @@
 import { startOfDay } from '@/base/clock';
 import { replacePrint } from '@/base/log';
 import { NoteProvider } from '@/data/note/note_provider';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { ErrorAttribution, ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
@@ -59,8 +60,8 @@ async function fill(database: DatabaseExecutor): Promise<void> {
 
 replacePrint(() => {});
 const factory = createMemoryDatabaseFactory();
-const files = new MemoryFiles();
-const store = new NoteSupplementProvider(factory, files, new NoteProvider(factory, files));
+const store = new FlashcardProvider(factory, new NoteProvider(factory, new MemoryFiles()));
+const mistakes = new MistakeBookProvider(factory, store);
 const database = await store.ready;
 await database.transaction(fill);
 
@@ -97,7 +98,7 @@ await compare(
   'page 3 of the card library',
   1.5,
   101,
-  () => store.getAIFlashcardsWithPagination(2, 20),
+  () => store.getAIFlashcardsWithPagination({ page: 2, pageSize: 20 }),
   plain('WHERE type IN (0, 1, 2) ORDER BY update_time DESC LIMIT 20 OFFSET 40'),
 );
 
@@ -105,7 +106,7 @@ await compare(
   'the mistake book',
   1.5,
   51,
-  () => store.getMistakeBookFlashcards(),
+  () => mistakes.getMistakeBookFlashcards(),
   plain('WHERE is_in_mistake_book = 1 ORDER BY update_time DESC'),
 );
 

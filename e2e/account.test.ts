@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { Application, openMainPage } from './application';
+import { LastingPhone } from './lasting_phone';
 
 let app: Application;
 beforeAll(async () => {
@@ -60,11 +61,11 @@ async function signIn(page: Page, number: string): Promise<void> {
   await see(page, '已登录，数据已同步');
 }
 
-const storedTokens = (page: Page) =>
-  page.evaluate(() => ['access_token', 'refresh_token'].map((key) => localStorage.getItem(key)?.slice(0, 8) ?? null));
-
-test('from the first start to signed in and out again', async () => {
-  const page = await app.openPhone();
+test('from the first start to signed in and out again, though the application is killed after each step', async () => {
+  const phone = new LastingPhone();
+  onTestFinished(() => phone.end());
+  let page = await phone.open(app.backend.url);
+  await tap(page, '同意');
   await openMainPage(page, '我的');
   await page.getByText('点击登录').click();
   await askForCode(page, '13800138000', 'finger');
@@ -74,22 +75,27 @@ test('from the first start to signed in and out again', async () => {
   await page.getByLabel('验证码第1位').click();
   await page.keyboard.insertText('123456');
   await see(page, '已登录，数据已同步');
+  await phone.kill();
 
+  page = await phone.open(app.backend.url);
+  await openMainPage(page, '我的');
+  await see(page, '已登录，数据已同步');
   await page.getByText('我的信息').click();
   await page.getByText('未设置').click();
   await page.getByRole('textbox', { name: '昵称' }).fill('小明');
   await tap(page, '保存');
   await see(page, '昵称更新成功');
-  expect(await storedTokens(page)).toEqual(['aes-gcm:', 'aes-gcm:']);
-  await page.reload();
-  await openMainPage(page, '我的');
+  await tap(page, '返回');
   await see(page, '小明');
 
+  await page.route('**/api/auth/logout', () => {});
   await tap(page, '退出登录');
   await tap(page, '确定退出');
-  await see(page, '退出成功');
   await see(page, '点击登录');
-  expect(await storedTokens(page)).toEqual([null, null]);
+  await phone.kill();
+  page = await phone.open(app.backend.url);
+  await openMainPage(page, '我的');
+  await see(page, '点击登录');
 });
 
 test('picture, subjects and documents are reached from the page of the student', async () => {
@@ -154,24 +160,28 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   await see(page, '检查失败');
   await page.getByText('点击登录').click();
   await askForCode(page, '13600136000');
-  await see(page, '网络连接异常');
-  await tap(page, '重试');
+  await page.getByText('验证码可能未发送至').waitFor();
   await see(page, '无法连接到服务器，请检查网络设置');
   await page.unroute('**/api/**');
 
-  // The application is closed while the student waits for the code.
+  // The message arrives, but the answer to the request is lost.
+  await tap(page, '返回');
+  app.backend.settings.smsPauseSeconds = 60;
+  await page.route('**/api/user/send-verification-code', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
   await askForCode(page, '13600136000');
   await page.getByLabel('验证码第1位').waitFor();
-  app.backend.settings.smsPauseSeconds = 60;
-  await page.reload();
-  await openMainPage(page, '我的');
-  await page.getByText('点击登录').click();
+  await page.unroute('**/api/user/send-verification-code');
+  await tap(page, '返回');
   await askForCode(page, '13600136000');
-  await page.getByText(/验证码发送过于频繁，请\d+秒后再试/).waitFor();
-  app.backend.settings.smsPauseSeconds = 0;
+  await page
+    .getByText(/验证码发送过于频繁，请\d+秒后再试/)
+    .last()
+    .waitFor();
 
   // The student leaves the page before the answer to the login is there.
-  await askForCode(page, '13600136000');
   await page.getByLabel('验证码第1位').click();
   let answer = () => {};
   await page.route('**/api/user/login', async (route) => {
@@ -189,15 +199,19 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   await see(page, '已登录，数据已同步');
 });
 
-test('a login page that took the place of all others leads to the main page', async () => {
-  const page = await app.openPhone();
+test('a sign-in that the backend ends is renewed above the page where it was missed', async () => {
+  const page = await app.openPhone({ number: '13500135000' });
   await openMainPage(page, '我的');
-  await page.getByText('点击登录').click();
+  await page.getByText('我的信息').click();
+  await page.getByText('未设置').click();
+  await page.getByRole('textbox', { name: '昵称' }).fill('小刚');
   const expired = { success: false, code: 'INVALID_AUTH_STATE', message: '登录已过期' };
-  app.backend.controls.answerJson('/api/user/send-verification-code', { body: expired });
-  await askForCode(page, '13500135000');
+  app.backend.controls.answerJson('/api/user/profile', { body: expired });
+  await tap(page, '保存');
   await tap(page, '重新登录');
-  await page.getByRole('checkbox', { checked: false }).waitFor();
-  await tap(page, '返回');
-  await signIn(page, '13500135000');
+  await askForCode(page, '13500135000');
+  await page.getByLabel('验证码第1位').click();
+  await page.keyboard.type('123456');
+  await tap(page, '保存');
+  await see(page, '昵称更新成功');
 });

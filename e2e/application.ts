@@ -7,7 +7,7 @@ import type { BackendSettings } from '../server/settings';
 /** Another build than "dist" can be named here. */
 const staticFolder = process.env.APPLICATION_FOLDER ?? fileURLToPath(new URL('../dist', import.meta.url));
 
-const phoneScreen: BrowserContextOptions = {
+export const phoneScreen: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,
   isMobile: true,

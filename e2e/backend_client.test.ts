@@ -10,6 +10,7 @@ import { registry } from '@/core/registry';
 import { MemoryPreferences, Preferences } from '@/platform/preferences';
 import { MemorySecretStorage, SecretStorage } from '@/platform/secret_storage';
 import { type Backend, createBackend } from '../server/backend';
+import { NodeRequest } from './node_request';
 
 const refreshPath = '/api/auth/smart-refresh';
 const question = [{ role: 'user', content: '什么是惯性？' }] as const;
@@ -19,6 +20,7 @@ let tokens: TokenManager;
 let client: ApiClient;
 let secrets: MemorySecretStorage;
 let shown: string[];
+let wantsRepeat: boolean;
 let lines: string[];
 let restorePrint: () => void;
 
@@ -32,14 +34,22 @@ beforeEach(async () => {
   lines = [];
   restorePrint = replacePrint((line) => lines.push(line));
   vi.stubGlobal('location', { origin: backend.url });
+  vi.stubGlobal('XMLHttpRequest', NodeRequest);
   registry.put(Preferences, new MemoryPreferences({ environment: 'development' }));
   secrets = registry.put(SecretStorage, new MemorySecretStorage()) as MemorySecretStorage;
   await registry.put(AppConfig, AppConfig.instance).loadConfig();
   tokens = registry.put(TokenManager, new TokenManager());
   client = registry.put(ApiClient, new ApiClient());
-  registry.put(AccountSession, { ensureTokenValidForStream: async () => true, logout: async () => true });
+  registry.put(AccountSession, {
+    ensureTokenValidForStream: async () => tokens.isLoggedIn,
+    signInAgain: async () => {},
+  });
   shown = [];
-  vi.spyOn(GlobalErrorHandler, 'handleApiError').mockImplementation((error) => void shown.push(error.code));
+  wantsRepeat = false;
+  vi.spyOn(GlobalErrorHandler, 'handleApiError').mockImplementation(async (error) => {
+    shown.push(error.code);
+    return wantsRepeat && shown.length === 1;
+  });
 });
 afterEach(() => {
   restorePrint();
@@ -71,14 +81,14 @@ test('three requests at once with an expired access token give one refresh and t
 
 test.each([
   { name: 'a refused refresh signs out', refresh: 403, staysIn: false },
-  { name: 'a failed refresh signs out', refresh: 500, staysIn: false },
-  { name: 'a failed refresh of a quiet request does not', refresh: 500, isQuiet: true, staysIn: true },
-  { name: 'a refused one does', refresh: 401, isQuiet: true, staysIn: false },
+  { name: 'a network that asks for a sign-in of its own does not', refresh: 403, page: '<html>', staysIn: true },
+  { name: 'a failed refresh does not', refresh: 500, staysIn: true, shown: ['NETWORK_ERROR'] },
+  { name: 'a refused refresh of a quiet request does', refresh: 401, isQuiet: true, staysIn: false },
   { name: 'a second refusal signs out', repeat: 401, staysIn: false },
   { name: 'another failure of the repeat does not', repeat: 500, staysIn: true, shown: ['NETWORK_ERROR'] },
-])('$name', async ({ refresh, repeat, isQuiet, staysIn, shown: expected = [] }) => {
+])('$name', async ({ refresh, page, repeat, isQuiet, staysIn, shown: expected }) => {
   await signInExpired();
-  if (refresh) backend.controls.answerJson(refreshPath, { status: refresh });
+  if (refresh) backend.controls.answerJson(refreshPath, { status: refresh, body: page });
   if (repeat) {
     backend.controls.answerJson('/api/user/me', { status: 401 });
     backend.controls.answerJson('/api/user/me', { status: repeat });
@@ -86,7 +96,7 @@ test.each([
   expect(await client.getCurrentUser({ isQuiet })).toMatchObject({ success: false });
   expect(tokens.isLoggedIn).toBe(staysIn);
   expect(secrets.values.has('refresh_token')).toBe(staysIn);
-  expect(shown).toEqual(expected);
+  if (!page) expect(shown).toEqual(expected ?? []);
 });
 
 test('a refresh that is answered after the sign-out signs nobody in', async () => {
@@ -129,10 +139,10 @@ test('a backend that is gone or silent', async () => {
   registry.remove(ApiClient);
   vi.stubGlobal('location', { origin: 'http://127.0.0.1:9' });
   client = registry.put(ApiClient, new ApiClient());
-  expect(await client.sendVerificationCode('13800138000')).toMatchObject({
-    success: false,
-    error: '无法连接到服务器，请检查网络设置',
-  });
+  const error = '无法连接到服务器，请检查网络设置';
+  expect(await client.sendVerificationCode('13800138000')).toMatchObject({ success: false, data: 'unclear', error });
+  expect(shown).toEqual([]);
+  expect(await client.getCurrentUser()).toMatchObject({ success: false, error });
   expect(shown).toEqual(['CONNECTION_ERROR']);
 });
 
@@ -168,7 +178,7 @@ test('cancelling a model stream closes the connection at once, also during a pau
 
 test.each([
   { answer: { status: 400 }, text: '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！', shown: [] },
-  { answer: { status: 401 }, message: '请求失败: 服务器响应异常(401)', shown: [] },
+  { answer: { status: 401, times: 2 }, message: '请求失败: 服务器响应异常(401)', shown: [] },
   { answer: { status: 503 }, message: '请求失败: 服务器响应异常(503)', shown: ['NETWORK_ERROR'] },
   { answer: { status: 204 }, message: '服务器返回错误状态码: 204', shown: [] },
   { answer: { text: '惯性', breakAfter: 160 }, message: 'SSE流处理异常: ', shown: ['STREAM_ERROR'] },
@@ -182,6 +192,20 @@ test.each([
   expect(received(refreshPath)).toHaveLength(0);
 });
 
+test('what failed is sent again when the student wants it', async () => {
+  await signIn();
+  wantsRepeat = true;
+  backend.controls.answerStream({ status: 503 });
+  backend.controls.answerStream({ text: '惯性' });
+  expect(textOf(await ask())).toBe('惯性');
+  const [first, second] = received('/api/llm/stream/text-generation');
+  expect(second!.body).toEqual(first!.body);
+
+  shown = [];
+  backend.controls.answerJson('/api/user/me', { status: 500 });
+  expect(await client.getCurrentUser()).toMatchObject({ success: true });
+});
+
 test('a login stores the tokens; neither they nor phone and code reach the log', async () => {
   let code = '';
   backend.settings.deliverCode = (_, sent) => {
@@ -192,7 +216,7 @@ test('a login stores the tokens; neither they nor phone and code reach the log',
   expect(await client.loginWithVerificationCode(phone, '0')).toMatchObject({ success: false, error: '验证码错误' });
   expect((await client.loginWithVerificationCode(phone, code)).data?.user.phone).toBe(phone);
   expect(tokens.isLoggedIn).toBe(true);
-  expect(await tokens.shouldRefreshToken()).toBe(false);
+  expect(tokens.isAccessTokenExpiringSoon).toBe(false);
   expect(await client.smartRefreshToken()).toBe(true);
 
   backend.controls.answerJson(refreshPath, { body: { success: true, data: { accessToken: 'half' } } });

@@ -37,7 +37,8 @@ export function installPackages() {
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
   console.log('Installing packages …');
-  if (run('npm', ['ci', '--no-audit', '--no-fund'], { shell }) !== 0) {
+  // Only errors: the SQLite package asks for a newer Node.js than it needs, which would greet every newcomer.
+  if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell }) !== 0) {
     stop('The packages could not be installed. Check the network connection, then run the command again.');
   }
   writeFileSync(stamp, wanted);

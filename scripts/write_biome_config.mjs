@@ -1,8 +1,10 @@
 // Writes biome.json. The import directions are one ordered list here and some thirty rules there.
 import { writeFileSync } from 'node:fs';
+import { tsImport } from 'tsx/esm/api';
 
 /** From the top: a folder may import from the folders that stand below it, never from those above. */
 const folders = [
+  'testing',
   'app',
   'modules',
   'markdown',
@@ -17,21 +19,12 @@ const folders = [
 ];
 
 /** From the bottom: a feature may import features that stand in an earlier group. */
-const features = [
-  ['focus', 'countdown', 'tools', 'about'],
-  ['account'],
-  ['statistics', 'ai_sheets'],
-  ['flashcard'],
-  ['supplement'],
-  ['review'],
-  ['note'],
-  ['chat', 'study_room'],
-];
+const { featureOrder: features } = await tsImport('../src/app/feature_order.ts', import.meta.url);
 
 /** A neighbouring folder is reached by its last name alone. */
 const pathsTo = (name) => [`@/${name}/**`, `**/../${name.split('/').at(-1)}/**`];
 
-const restrict = (includes, names, message) => ({
+const close = (includes, names, message) => ({
   includes,
   linter: {
     rules: {
@@ -45,12 +38,22 @@ const restrict = (includes, names, message) => ({
   },
 });
 
+/** The tools of the tests stand above everything, and yet the tests beside each file may use them. */
+const restrict = (folder, names, message) => [
+  close([`${folder}/**`], names, message),
+  close(
+    [`${folder}/**/*.test.ts`, `${folder}/**/*.test.tsx`],
+    names.filter((name) => name !== 'testing'),
+    message,
+  ),
+];
+
 const overrides = folders
   .slice(1)
   .filter((folder) => folder !== 'modules')
-  .map((folder) =>
+  .flatMap((folder) =>
     restrict(
-      [`src/${folder}/**`],
+      `src/${folder}`,
       folders.slice(0, folders.indexOf(folder)),
       `"${folder}" stands below this folder and may not import from it.`,
     ),
@@ -63,13 +66,18 @@ features.forEach((group, index) => {
       .filter((other) => other !== feature)
       .map((other) => `modules/${other}`);
     overrides.push(
-      restrict([`src/modules/${feature}/**`], ['app', ...closed], `"${feature}" may not import from this feature.`),
+      ...restrict(
+        `src/modules/${feature}`,
+        ['testing', 'app', ...closed],
+        `"${feature}" may not import from this feature.`,
+      ),
     );
   }
 });
 overrides.push(
-  restrict(
-    ['server/**'],
+  close(
+    // Its tests ask as the application does.
+    ['server/**', '!server/**/*.test.ts'],
     folders.filter((folder) => folder !== 'models' && folder !== 'base'),
     'The local backend shares only records with the application.',
   ),

@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { type Accounts, userOf } from './accounts';
-import { success } from './replies';
+import { Refusal, success } from './replies';
+import type { BackendSettings } from './settings';
 import type { Tokens } from './tokens';
 
 const text = { type: 'string' };
@@ -11,11 +12,29 @@ const body = (properties: object, required = Object.keys(properties)) => ({
 /** An avatar travels inside the profile, as 1.4 MB of text at most. */
 const profileLimit = 2 * 1024 * 1024;
 
-export function accountRoutes(app: FastifyInstance, accounts: Accounts, tokens: Tokens): void {
-  app.post<{ Body: { phone: string } }>('/api/user/send-verification-code', body({ phone: text }), (request) => {
-    accounts.sendCode(request.body.phone);
-    return success();
-  });
+export function accountRoutes(
+  app: FastifyInstance,
+  accounts: Accounts,
+  tokens: Tokens,
+  settings: BackendSettings,
+): void {
+  // A whole school may share one address, so it never waits longer than a minute.
+  const rateLimit = {
+    max: () => settings.smsPerMinute,
+    timeWindow: 60_000,
+    errorResponseBuilder: (_request: unknown, { ttl }: { ttl: number }) => {
+      const retryAfter = Math.ceil(ttl / 1000);
+      return new Refusal(`请求过于频繁，请${retryAfter}秒后重试`, 429, { retryAfter });
+    },
+  };
+  app.post<{ Body: { phone: string } }>(
+    '/api/user/send-verification-code',
+    { ...body({ phone: text }), config: { rateLimit } },
+    (request) => {
+      accounts.sendCode(request.body.phone);
+      return success();
+    },
+  );
 
   app.post<{ Body: { phone: string; verificationCode: string } }>(
     '/api/user/login',
@@ -27,7 +46,7 @@ export function accountRoutes(app: FastifyInstance, accounts: Accounts, tokens: 
 
   app.put<{ Body: { nickname?: string; avatar?: string } }>(
     '/api/user/profile',
-    { bodyLimit: profileLimit, ...body({ nickname: text, avatar: text }, []) },
+    { ...tokens.studentsMaySend(profileLimit), ...body({ nickname: text, avatar: text }, []) },
     (request) => {
       const student = tokens.student(request.headers.authorization);
       return success(userOf(accounts.updateProfile(student, request.body)));

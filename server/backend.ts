@@ -1,3 +1,6 @@
+import compress from '@fastify/compress';
+import helmet from '@fastify/helmet';
+import rateLimit from '@fastify/rate-limit';
 import Fastify, { type FastifyInstance } from 'fastify';
 import { accountRoutes } from './account_routes';
 import { Accounts } from './accounts';
@@ -58,9 +61,10 @@ export async function createBackend(changes: Partial<BackendSettings> = {}): Pro
   });
   const backend = new Backend(settings, app, store, accounts);
   app.setErrorHandler(replyToError);
+  await protect(app);
   allowLocalOrigins(app);
   if (settings.testControls) backend.controls.install(app);
-  accountRoutes(app, accounts, tokens);
+  accountRoutes(app, accounts, tokens, settings);
   statisticsRoutes(app, store, tokens);
   shareRoutes(app, store, tokens);
   modelRoutes(app, tokens, settings);
@@ -68,4 +72,16 @@ export async function createBackend(changes: Partial<BackendSettings> = {}): Pro
   app.get('/api/v1/app/paperlark/version/check', () => ({ success: true, has_update: false }));
   await serveSite(app, settings.staticFolder);
   return backend;
+}
+
+async function protect(app: FastifyInstance): Promise<void> {
+  // Each page has its own policy, and encryption is up to whoever puts a server with a certificate before this one.
+  await app.register(helmet, { contentSecurityPolicy: false, strictTransportSecurity: false });
+  // Not the model's answers: they would arrive in lumps.
+  await app.register(compress, { customTypes: /^text\/(?!event-stream)|javascript|json|svg|wasm/ });
+  await app.register(rateLimit, { global: false });
+  app.addHook('onRequest', async (request, reply) => {
+    // What the interface answers is one student's.
+    if (request.url.startsWith('/api/')) reply.header('cache-control', 'no-store');
+  });
 }

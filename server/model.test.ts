@@ -1,7 +1,6 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { replacePrint } from '@/base/log';
 import { type Backend, createBackend } from './backend';
 import { answerOf, call, eventsOf, photoPath, textPath } from './test_client';
 
@@ -10,7 +9,6 @@ let token: string;
 let endpoint: Server;
 let asked: { headers: IncomingMessage['headers']; body: { messages: unknown[] }; closed: boolean };
 let reply: { status: number; pieces: string[]; end: boolean };
-const restorePrint = replacePrint(() => {});
 
 beforeAll(async () => {
   endpoint = createServer(async (request, response) => {
@@ -36,7 +34,6 @@ afterEach(() => {
 });
 
 afterAll(async () => {
-  restorePrint();
   await backend.close();
   endpoint.closeAllConnections();
   endpoint.close();

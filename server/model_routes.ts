@@ -21,7 +21,7 @@ export function modelRoutes(app: FastifyInstance, tokens: Tokens, settings: Back
   const route = (path: string, body: object, bodyLimit: number, model: 'textModel' | 'visionModel') =>
     app.post<{ Body: Conversation }>(
       path,
-      { schema: { body }, bodyLimit, attachValidation: true },
+      { schema: { body }, ...tokens.studentsMaySend(bodyLimit), attachValidation: true },
       async (request, reply) => {
         tokens.student(request.headers.authorization);
         if (request.validationError) {

@@ -14,6 +14,8 @@ export interface BackendSettings {
   smsCodeSeconds: number;
   /** How long a phone number waits for its next code. */
   smsPauseSeconds: number;
+  /** How many codes one network address gets in a minute. */
+  smsPerMinute: number;
   accessTokenSeconds: number;
   refreshTokenSeconds: number;
   /** Whether a refresh token ends with its first use or works until it expires. */
@@ -31,6 +33,7 @@ export const defaultSettings: BackendSettings = {
   deliverCode: () => {},
   smsCodeSeconds: 300,
   smsPauseSeconds: 60,
+  smsPerMinute: 60,
   accessTokenSeconds: 900,
   refreshTokenSeconds: 30 * 86_400,
   refreshTokenUse: 'repeatedly',

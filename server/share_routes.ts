@@ -2,6 +2,7 @@ import { randomBytes, randomInt } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { clock } from '@/base/clock';
 import { success } from './replies';
+import { plainPagePolicy } from './site';
 import { eventNames } from './statistics_routes';
 import type { Store } from './store';
 import type { Tokens } from './tokens';
@@ -50,7 +51,7 @@ export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens):
 
   app.get<{ Params: { code: string }; Querystring: { passcode?: string } }>('/shares/:code', (request, reply) => {
     const share = store.share(request.params.code);
-    reply.type('text/html; charset=utf-8').header('cache-control', 'no-store').header('referrer-policy', 'no-referrer');
+    reply.type('text/html; charset=utf-8').header('cache-control', 'no-store').headers(plainPagePolicy);
     if (!share || share.expires_at <= clock.now().getTime() || share.views_left <= 0) {
       return reply.code(404).send(page('分享已失效', '<p>这个分享不存在或已过期。</p>'));
     }

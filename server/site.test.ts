@@ -26,9 +26,7 @@ test.each(['/', '/index.html', '/note/42?from=list'])(
   '%s is the application, told to use this backend',
   async (path) => {
     const { text, headers } = await call(backend, path);
-    expect(text).toMatch(
-      /<head lang="zh"><script>localStorage.setItem\('environment', 'development'\)<\/script><script src/,
-    );
+    expect(text).toMatch(/<head lang="zh"><meta name="preference:environment" content="development"><script src/);
     expect(headers.get('cache-control')).toBe('no-cache');
   },
 );

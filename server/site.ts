@@ -6,7 +6,12 @@ import type { FastifyInstance, FastifyReply } from 'fastify';
 import { failure } from './replies';
 
 // Without this preference the application talks to the production hosts.
-const useThisBackend = "<script>localStorage.setItem('environment', 'development')</script>";
+const useThisBackend = '<meta name="preference:environment" content="development">';
+
+/** For plain pages, which need nothing but their style. The application's page brings a policy of its own. */
+export const plainPagePolicy = {
+  'content-security-policy': "default-src 'none'; style-src 'self'; form-action 'self'; base-uri 'none'",
+};
 
 /** The document pages and, where a folder is given, the built application. */
 export async function serveSite(app: FastifyInstance, folder: string | undefined): Promise<void> {
@@ -15,6 +20,7 @@ export async function serveSite(app: FastifyInstance, folder: string | undefined
     prefix: '/documents/',
     decorateReply: false,
     index: false,
+    setHeaders: (reply) => reply.headers(plainPagePolicy),
   });
 
   const sendIndex = async (reply: FastifyReply) => {

@@ -1,4 +1,5 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
 import { clock } from '@/base/clock';
 import { Refusal } from './replies';
 import type { BackendSettings } from './settings';
@@ -14,6 +15,7 @@ interface Claims {
   exp: number;
 }
 
+const usualBodyLimit = 1024 * 1024;
 const header = encode({ alg: 'HS256', typ: 'JWT' });
 
 /** Issues and checks the two tokens. Each sign-in is a session; signing out ends all tokens of that session. */
@@ -67,6 +69,15 @@ export class Tokens {
     const student = session && this._store.student(session.student_id);
     if (!student) throw new Refusal('请先登录', 401);
     return student;
+  }
+
+  /** Route options: whoever is no student is refused before a body larger than usual is read. */
+  studentsMaySend(bodyLimit: number) {
+    const onRequest = async ({ headers }: FastifyRequest) => {
+      const length = Number(headers['content-length'] ?? Number.POSITIVE_INFINITY);
+      if (length > usualBodyLimit) this.student(headers.authorization);
+    };
+    return { bodyLimit, onRequest };
   }
 
   /** Keeps short secrets such as SMS codes unreadable in the data file. */

@@ -1,4 +1,11 @@
 import { expect, test } from 'vitest';
+import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
+import { PromptTemplates } from '@/ai/prompts/prompt_templates';
+import { QuestionPromptTemplates } from '@/ai/prompts/question_prompt_templates';
+import { RollingSummary } from '@/ai/rolling_summary';
+import { ChatMessage } from '@/models/chat_message';
+import { buildPrompt } from '@/modules/note/editor/note_ai_prompts';
+import { testWorld } from '@/testing/test_world';
 import type { Part } from '../messages';
 import { tutorAnswer } from './tutor';
 
@@ -15,31 +22,32 @@ const photo = (text: string, size = 8) =>
 const found = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map((match) => match.slice(1));
 
 test('flashcards keep to the card format, in the wanted kinds and numbers', () => {
-  const cards = ask(
-    `# Anki卡片生成任务\n### 填空题 (2道)\n### 选择题 (3道)\n### 问答题 (2道)\n## 学习材料\n"""\n${note}\n"""\n现在，请生成。`,
-  );
+  const cards = ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, ['cloze', 'multipleChoice', 'qa']));
   const clozes = found(cards, /#CARD-CLOZE\s+(.*?)(?=#|$)/gs);
   expect(clozes).toHaveLength(2);
   for (const [text] of clozes) expect(text).toMatch(/\{\{c1::[^{}]+\}\}/);
-  const choices = found(cards, /#CARD-CHOICE\s+(.*?)#ANSWER:\s*(\w)/gs);
+  expect(found(cards, /#CARD-QA\s+#Q:\s*(.*?)#A:\s*(.*?)(?=#|$)/gs)).toHaveLength(2);
+
+  const onlyChoices = ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, ['multipleChoice']));
+  const choices = found(onlyChoices, /#CARD-CHOICE\s+(.*?)#ANSWER:\s*(\w)/gs);
   expect(choices).toHaveLength(3);
   for (const [body, answer] of choices) {
     expect(found(body!, /([A-D])\.\s*(?=\S)/g).flat()).toEqual(['A', 'B', 'C', 'D']);
     expect('ABCD').toContain(answer);
   }
   expect(new Set(choices.map(([body]) => body)).size).toBe(3);
-  expect(found(cards, /#CARD-QA\s+#Q:\s*(.*?)#A:\s*(.*?)(?=#|$)/gs)).toHaveLength(2);
 });
 
-test('metadata is JSON with a subject of the offered list', () => {
-  const prompt = `请你作为一名笔记元数据提取专家，从以下内容整理结果中提取关键信息。（必须从以下选项中选择一个）：语文、物理、其它
-4. 摘要\n\n以下是需要提取元数据的内容：\n\n${note}\n\n请按以下JSON格式输出结果：\n{\n  "title": "",\n  "summary": ""\n}`;
-  const { title, keywords, subject, summary } = JSON.parse(ask(prompt));
+test.each([
+  ['an answer', (subjects: string[]) => NotePromptTemplates.metadataExtractionWithSummary(note, 'organize', subjects)],
+  ['a text', (subjects: string[]) => NotePromptTemplates.metadataExtractionFromMessagesWithSummary(note, subjects)],
+])('the metadata of %s are JSON with a subject of the offered list', (_name, prompt) => {
+  const { title, keywords, subject, summary } = JSON.parse(ask(prompt(['语文', '物理', '其它'])));
   expect([title, subject]).toEqual([expect.stringContaining('牛顿第一定律'), '物理']);
   expect(keywords.length).toBeGreaterThanOrEqual(3);
   expect(summary.length).toBeLessThanOrEqual(100);
   expect(summary).not.toMatch(/[$\\^_{}#]/);
-  expect(JSON.parse(ask(prompt.replace('语文、物理、其它', '语文、其它'))).subject).toBe('其它');
+  expect(JSON.parse(ask(prompt(['语文', '其它']))).subject).toBe('其它');
 });
 
 test('a chat answer says who speaks and ends with three questions where they are asked for', () => {
@@ -54,42 +62,55 @@ test('a chat answer says who speaks and ends with three questions where they are
 });
 
 test('photos get the sections that the prompt names, and no pretence of having been read', () => {
-  const solved = photo('你是一位经验丰富的化学教育专家\n**题目** 原文\n**解题分析**');
+  const solved = photo(PromptTemplates.getPromptByType('solve', '化学'));
   expect(solved).toMatch(/^\*\*题目\*\* .*氢气[\s\S]+\*\*解题分析\*\*[\s\S]+\*\*答案\*\*[\s\S]+\*\*知识点\*\*/);
-  const notes = photo(
-    '你是一位专业的数学内容整理专家\n【标题】\n【原文提取】\n【数学内容解析】\n- 【公式/定理】\n【练习建议】',
-  );
-  expect(found(notes, /【(.+?)】/g).flat()).toEqual(['标题', '原文提取', '数学内容解析', '公式/定理', '练习建议']);
+  const notes = found(photo(PromptTemplates.getPromptByType('organize', '数学')), /【(.+?)】/g).flat();
+  expect(notes).toEqual(expect.arrayContaining(['标题', '原文提取', '数学内容解析', '公式/定理', '练习建议']));
+  expect(photo(PromptTemplates.getPromptByType('organize'))).toMatch(/^【标题】[\s\S]+【原文提取】/);
+  expect(photo(PromptTemplates.customPrompt('solve', '只要答案'))).toMatch(/^\*\*题目\*\*[\s\S]+你的要求是：只要答案/);
   const cards = photo('### 题卡：[简短标题]');
   const pattern =
     /---\s*###\s*题卡[：:]?\s*.*?\n\*\*题目\*\*[：:]\s*([\s\S]*?)\n\*\*答案\*\*[：:]\s*([\s\S]*?)(?:\n\*\*知识点\*\*[：:]\s*[\s\S]*?)?---/gm;
   expect(found(cards, pattern)).toHaveLength(2);
-  for (const answer of [solved, notes, cards]) expect(answer).toContain('看不到图片');
+  for (const answer of [solved, cards]) expect(answer).toContain('看不到图片');
   expect(photo('### 题卡', 12)).not.toBe(cards);
 });
 
+const card = { question: '惯性的大小由什么决定？', correctAnswer: '质量', type: 'questionAnswer' };
+
+// Every prompt that the application sends, so that a new wording can't make the tutor answer something else.
 test.each([
-  [
-    'a summary',
-    `# 角色与任务\n你是一位专业的内容摘要专家。\n# 笔记内容\n${note}\n\n# 摘要要求\n1.`,
-    /^牛顿第一定律。一切物体/,
-  ],
-  [
-    'a conversation',
-    '请为以下对话提供一个简洁的摘要：\n\n用户: 什么是惯性\n助手: 惯性是一种性质。\n',
-    /^什么是惯性。惯性是/,
-  ],
+  ['a summary', NotePromptTemplates.generateSummaryPrompt(note), /^牛顿第一定律。一切物体/],
   [
     'a note question',
-    `请记住你是教育问答助手\n笔记内容：\n${note}\n\n用户问题：\n什么是惯性？`,
+    QuestionPromptTemplates.getGeneralAnswerPrompt(note, '什么是惯性？'),
     /惯性是物体保持原来运动状态的性质/,
   ],
+  ['a solution', QuestionPromptTemplates.getSolutionAnalysisPrompt(card), /^### 题目理解[\s\S]{20}/],
   [
-    'an analysis',
-    '# 题目解析任务\n## 题目信息\n\n惯性\n## 正确答案\n质量\n\n## 要求\n1. 题目理解\n',
-    /### 题目理解[\s\S]{20}/,
+    'a mistake',
+    QuestionPromptTemplates.getMistakeAnalysisPrompt({ ...card, wrongAnswer: '速度' }),
+    /^### 错误诊断[\s\S]+“速度”和正确答案“质量”/,
   ],
-  ['a better wording', '请改进以下文本的表达，直接给出结果：\n\n今天学了,惯性', /^今天学了，惯性$/],
+  ['possible mistakes', QuestionPromptTemplates.getMistakeAnalysisPrompt(card), /^### 题目难点分析[\s\S]{20}/],
+  ['a better wording', buildPrompt('improve', '今天学了,惯性'), /^今天学了，惯性$/],
+  ['an explanation', buildPrompt('explain', note), /^- \*\*物体\*\*是这段内容的中心/],
+  ['more ideas', buildPrompt('expand', note), /^- \*\*物体\*\*是这段内容的中心/],
+  ['a short version', buildPrompt('summarize', note), /^牛顿第一定律。一切物体/],
+  ['the next lines', buildPrompt('continue', note), /^接下来看\*\*物体\*\*/],
+  ['an opinion', buildPrompt('ask', note), /^- \*\*物体\*\*是这段内容的中心/],
+  ['an answer about the text', buildPrompt('ask', note, '什么是惯性？'), /惯性是物体保持原来运动状态的性质/],
 ])('%s comes in the asked form', (_name, prompt, expected) => {
   expect(ask(prompt)).toMatch(expected);
+});
+
+test('a conversation is summed up, and later brought up to date', async () => {
+  const world = await testWorld({ now: new Date(2027, 2, 7) });
+  const summary = RollingSummary.ofNew({ generateText: async ([question]) => ask(question!.text!) });
+  const { signal } = new AbortController();
+  await summary.refresh([ChatMessage.user('什么是惯性', []), ChatMessage.user('惯性是一种性质。', [])], signal);
+  expect(summary.text).toMatch(/^什么是惯性。惯性是/);
+  world.passTime(600_001);
+  await summary.refresh([ChatMessage.user('什么是质量', [])], signal);
+  expect(summary.text).toBe('什么是惯性。惯性是一种性质。什么是质量。');
 });

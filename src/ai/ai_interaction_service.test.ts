@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { registry } from '@/core/registry';
+import { beforeEach, expect, test } from 'vitest';
 import { AnalysisType, type FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import { ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
-import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { testWorld } from '@/testing/test_world';
 import { AiInteractionService } from './ai_interaction_service';
 import { DashScopeService } from './dash_scope_service';
 import { QwenProvider } from './qwen_provider';
@@ -15,20 +14,19 @@ let stored: FlashcardAnalysisModel[];
 let service: AiInteractionService;
 let isSignedIn: boolean;
 
-beforeEach(() => {
+beforeEach(async () => {
+  const world = await testWorld();
   isSignedIn = true;
   stored = [];
   model = new TestModel();
-  registry.put(Preferences, new MemoryPreferences());
-  registry.put(StudentLogin, { checkPermission: async () => isSignedIn });
-  registry.put(QwenProvider, new QwenProvider(new DashScopeService(model)));
+  world.put(StudentLogin, { checkPermission: async () => isSignedIn });
+  world.put(QwenProvider, new QwenProvider(new DashScopeService(model)));
   service = new AiInteractionService({
     getFlashcardAnalysis: async (id, type) =>
       stored.find((analysis) => analysis.flashcardId === id && analysis.type === type) ?? null,
     saveFlashcardAnalysis: async (analysis) => stored.push(analysis),
   });
 });
-afterEach(() => registry.reset());
 
 const math = new TagModel({ name: '数学', category: TagCategory.subject });
 
@@ -91,10 +89,10 @@ test('a question about a note is answered chunk by chunk', async () => {
   expect(service).toMatchObject({ responseText: '惯性', isStreaming: false, isLoading: false, isComplete: true });
 });
 
-test('questions are worded for the template and the subject', () => {
-  expect(service.getSubjectSpecificFormattedQuestion('熵', math)).toContain('作为数学教师，请对"熵"');
-  expect(service.getSubjectSpecificFormattedQuestion('熵')).toBe('请解释以下内容的概念和重点: "熵"');
+test('questions are worded for the template and the subject', async () => {
+  expect(await service.getSubjectSpecificFormattedQuestion('熵', math)).toContain('作为数学教师，请对"熵"');
+  expect(await service.getSubjectSpecificFormattedQuestion('熵')).toBe('请解释以下内容的概念和重点: "熵"');
   service.changeTemplate('freetalk');
-  expect(service.getSubjectSpecificFormattedQuestion('熵', math)).toBe('关于以下内容: "熵"，');
+  expect(await service.getSubjectSpecificFormattedQuestion('熵', math)).toBe('关于以下内容: "熵"，');
   expect(service.getFormattedQuestion('')).toBe('关于笔记内容，');
 });

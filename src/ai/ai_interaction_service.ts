@@ -2,14 +2,12 @@ import { action, makeObservable, observable, observableShallow, runInAction } fr
 import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { registry } from '@/core/registry';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
 import { isModelFailureText } from './failure_texts';
 import type { AiQuestionTemplate } from './prompts/ai_question_template';
-import { QuestionPromptTemplates } from './prompts/question_prompt_templates';
-import { subjectQuestion } from './prompts/subject_questions';
 import { questionBuilders } from './question_builders';
 import { QwenProvider } from './qwen_provider';
 import { StudentLogin } from './student_login';
@@ -17,9 +15,13 @@ import { textStream } from './text_stream';
 
 const shortestAnalysis = 31;
 
+// Every start loads this service, but few need its prompts.
+const loadPrompts = async () => (await import('./prompts/question_prompt_templates')).QuestionPromptTemplates;
+type Prompts = Awaited<ReturnType<typeof loadPrompts>>;
+
 interface Analysis {
   type: AnalysisType;
-  prompt: (card: FlashcardModel) => string;
+  prompt: (card: FlashcardModel, prompts: Prompts) => string;
   incompleteCard: string;
   /** Begins the text of a stream that fails. */
   brokenStream: string;
@@ -29,7 +31,7 @@ interface Analysis {
 
 const solutionAnalysis: Analysis = {
   type: AnalysisType.solutionAnalysis,
-  prompt: (card) => QuestionPromptTemplates.getSolutionAnalysisPrompt(questionOf(card)),
+  prompt: (card, prompts) => prompts.getSolutionAnalysisPrompt(questionOf(card)),
   incompleteCard: '无法生成解题思路分析，卡片数据不完整。',
   brokenStream: '生成解题思路分析失败',
   failure: '抱歉，无法生成解题思路分析，请稍后再试。',
@@ -37,8 +39,8 @@ const solutionAnalysis: Analysis = {
 
 const mistakeAnalysis: Analysis = {
   type: AnalysisType.mistakeAnalysis,
-  prompt: (card) =>
-    QuestionPromptTemplates.getMistakeAnalysisPrompt({
+  prompt: (card, prompts) =>
+    prompts.getMistakeAnalysisPrompt({
       ...questionOf(card),
       errorReasons: card.errorAttributions.map(({ type }) => type),
       wrongAnswer: card.lastMistakeAnswer,
@@ -48,6 +50,8 @@ const mistakeAnalysis: Analysis = {
   brokenStream: '生成分析失败',
   failure: '抱歉，无法生成题目分析，请稍后再试。',
 };
+
+type AnalysisStore = Pick<FlashcardProvider, 'getFlashcardAnalysis' | 'saveFlashcardAnalysis'>;
 
 /** Asks the model about study material: a note, or one flashcard. */
 export class AiInteractionService {
@@ -61,13 +65,10 @@ export class AiInteractionService {
   /** Words the next question. */
   currentTemplate: AiQuestionTemplate = 'explain';
   readonly questionBuilders = questionBuilders;
+  readonly #cards: AnalysisStore;
 
-  constructor(
-    private readonly _supplements: Pick<
-      NoteSupplementProvider,
-      'getFlashcardAnalysis' | 'saveFlashcardAnalysis'
-    > = registry.find(NoteSupplementProvider),
-  ) {
+  constructor(cards: AnalysisStore = registry.find(FlashcardProvider)) {
+    this.#cards = cards;
     makeObservable(this, {
       isLoading: observable,
       isStreaming: observable,
@@ -93,9 +94,12 @@ export class AiInteractionService {
   }
 
   /** As `getFormattedQuestion`, in the words of the tag's subject where it has some. */
-  getSubjectSpecificFormattedQuestion(selection: string, tag?: TagModel | null): string {
-    const question = tag ? subjectQuestion(selection, tag.name.toLowerCase(), this.currentTemplate) : null;
-    return question ?? this.getFormattedQuestion(selection);
+  async getSubjectSpecificFormattedQuestion(selection: string, tag?: TagModel | null): Promise<string> {
+    const template = this.currentTemplate;
+    const general = this.getFormattedQuestion(selection);
+    if (!tag) return general;
+    const { subjectQuestion } = await import('./prompts/subject_questions');
+    return subjectQuestion(selection, tag.name.toLowerCase(), template) ?? general;
   }
 
   reset(): void {
@@ -108,8 +112,7 @@ export class AiInteractionService {
 
   /** The answer to a question about a note, which goes along. The request begins when the stream is read. */
   sendQuestionAsStream(noteContent: string, question: string): AsyncIterable<string> {
-    const prompt = QuestionPromptTemplates.getGeneralAnswerPrompt(noteContent, question);
-    return stoppable((stop) => this._answer(prompt, stop));
+    return stoppable((stop) => this._answer(noteContent, question, stop));
   }
 
   /** How the card's question is solved. An analysis that was stored is given again. */
@@ -122,13 +125,14 @@ export class AiInteractionService {
     return this._analyse(card, mistakeAnalysis);
   }
 
-  private async *_answer(prompt: string, stop: AbortSignal): AsyncGenerator<string> {
+  private async *_answer(noteContent: string, question: string, stop: AbortSignal): AsyncGenerator<string> {
     this.reset();
     runInAction(() => {
       this.isLoading = true;
       this.isStreaming = true;
     });
     try {
+      const prompt = (await loadPrompts()).getGeneralAnswerPrompt(noteContent, question);
       for await (const chunk of ask(prompt, '获取回答时发生错误', stop)) {
         runInAction(() => this.responseChunks.push(chunk));
         yield chunk;
@@ -147,10 +151,10 @@ export class AiInteractionService {
     if (card.id === null) return textStream(analysis.incompleteCard);
     this._setLoading(true);
     try {
-      const stored = await this._supplements.getFlashcardAnalysis(card.id, analysis.type);
+      const stored = await this.#cards.getFlashcardAnalysis(card.id, analysis.type);
       if (stored) return textStream(stored.content);
       if (!(await registry.find(StudentLogin).checkPermission(true))) return textStream('请先登录后再使用此功能。');
-      const prompt = analysis.prompt(card);
+      const prompt = analysis.prompt(card, await loadPrompts());
       return stoppable((stop) => this._newAnalysis(card, prompt, analysis, stop));
     } catch (error) {
       log('❌ 生成分析失败: ', error);
@@ -179,9 +183,7 @@ export class AiInteractionService {
       this._setLoading(false);
     }
     if (stop.aborted || !isWhole || content.length < shortestAnalysis || content.includes('抱歉，无法生成')) return;
-    void this._supplements.saveFlashcardAnalysis(
-      new FlashcardAnalysisModel({ flashcardId: id!, noteId, type, content }),
-    );
+    void this.#cards.saveFlashcardAnalysis(new FlashcardAnalysisModel({ flashcardId: id!, noteId, type, content }));
   }
 
   private _setLoading(isLoading: boolean): void {

@@ -8,7 +8,7 @@ import { hasImages, multimodalMessages, photoQuestion, textMessages } from './re
 interface StreamOptions {
   systemPrompt?: string;
   signal?: AbortSignal;
-  /** Only for texts, as in `QuestionOptions`. */
+  /** As in `QuestionOptions`. */
   isQuiet?: boolean;
 }
 
@@ -17,7 +17,7 @@ const unavailable = '服务暂不可用';
 
 /**
  * Turns chat messages into model requests and the backend's events into text. The streams never fail: a failure is
- * their last chunk, one that `isModelFailureText` knows.
+ * their last chunk, one that `isModelFailureText` knows. An empty chunk only tells that the request gets on.
  */
 export class DashScopeService {
   constructor(private readonly _client: Pick<ApiClient, 'textGenerationStream' | 'multimodalGenerationStream'>) {}
@@ -39,10 +39,11 @@ export class DashScopeService {
 
   async *generateMultimodalStream(
     messages: readonly ChatMessage[],
-    { systemPrompt, signal }: StreamOptions = {},
+    options: StreamOptions = {},
   ): AsyncGenerator<string> {
+    const prepared = multimodalMessages(messages, options.systemPrompt);
     yield* chunks('千问多模态API请求失败', imageFailure, () =>
-      this._client.multimodalGenerationStream(multimodalMessages(messages, systemPrompt), imageParameters, signal),
+      this._client.multimodalGenerationStream(prepared, imageParameters, options.signal, options),
     );
   }
 
@@ -61,10 +62,13 @@ export class DashScopeService {
     );
   }
 
-  /** The whole answer; a failure text alone when the request fails, however much had arrived. */
+  /**
+   * The whole answer, for work that the student did not ask for; a failure text alone when the request fails, however
+   * much had arrived.
+   */
   async generateText(messages: readonly ChatMessage[], signal?: AbortSignal): Promise<string> {
     let text = '';
-    for await (const chunk of this.generateTextStream(messages, { signal })) {
+    for await (const chunk of this.generateTextStream(messages, { signal, isQuiet: true })) {
       if (isModelFailureText(chunk)) return chunk;
       text += chunk;
     }
@@ -97,6 +101,10 @@ async function* chunks(
 ): AsyncGenerator<string> {
   try {
     for await (const event of ask()) {
+      if (event.type === 'upload') {
+        yield '';
+        continue;
+      }
       const failure = readFailure(event);
       if (failure !== null) {
         yield failure;

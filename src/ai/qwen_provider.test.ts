@@ -1,34 +1,25 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { replaceClock } from '@/base/clock';
-import { registry } from '@/core/registry';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
-import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ChatHistoryStore } from './chat_history_store';
 import { DashScopeService } from './dash_scope_service';
 import { QwenProvider } from './qwen_provider';
 import { collect, TestModel, textEvent } from './test_model';
 
+let world: TestWorld;
 let model: TestModel;
 let provider: QwenProvider;
 let stored: (string | null)[];
-let now = 0;
-let restoreClock: () => void;
 
 const broken = { error: true, message: '请求失败: 超时' };
 const summaryOf = (text: string) => [textEvent(text)];
 
-beforeEach(() => {
-  now = 1_000_000_000_000;
-  restoreClock = replaceClock({ now: () => new Date(now) });
-  registry.put(Preferences, new MemoryPreferences());
+beforeEach(async () => {
+  world = await testWorld({ now: new Date(2027, 2, 7), expectedErrors: /磁盘已满/ });
   stored = [];
-  registry.put(ChatHistoryStore, { saveChatMessage: async ({ text }) => void stored.push(text) });
+  world.put(ChatHistoryStore, { saveChatMessage: async ({ text }) => void stored.push(text) });
   model = new TestModel();
   provider = new QwenProvider(new DashScopeService(model));
-});
-afterEach(() => {
-  registry.reset();
-  restoreClock();
 });
 
 /** What the last request said, without the instruction that ends each. */
@@ -84,15 +75,15 @@ test('a summary outlives the process and failures, and is renewed after ten minu
   restart();
   model.answers = [[broken], [textEvent('好')]];
   expect(await summarySent()).toBe('对话中讨论了多个学习相关话题。');
-  now += 601_000;
+  world.passTime(601_000);
   model.answers = [summaryOf('谈过惯性'), [textEvent('好')]];
   expect(await summarySent()).toBe('谈过惯性');
   restart();
-  now += 600_000;
+  world.passTime(600_000);
   const asked = model.asked.length;
   expect(await summarySent()).toBe('谈过惯性');
   expect(model.asked).toHaveLength(asked + 1);
-  now += 1000;
+  world.passTime(1000);
   model.answers = [[textEvent('半'), broken], [textEvent('好')]];
   expect(await summarySent()).toBe('谈过惯性');
   expect(model.asked.at(-2)!.messages[0]!.content).toMatch(/^已有对话摘要: 谈过惯性\n/);
@@ -111,7 +102,7 @@ test('a summary and follow-up questions that come after a new chat has begun sta
   provider.history = talk(8);
   const turn = collect(provider.sendMessageStream('继续'));
   await vi.waitFor(() => expect(model.asked).toHaveLength(1));
-  now += 1;
+  world.passTime(1);
   provider.clearCurrentChat();
   answer();
   await turn;
@@ -133,8 +124,7 @@ test('a failure is shown, but neither stored as an answer nor told to the model 
 });
 
 test('a question that cannot be stored is not sent', async () => {
-  registry.remove(ChatHistoryStore);
-  registry.put(ChatHistoryStore, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
+  world.put(ChatHistoryStore, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
   expect(await collect(provider.sendMessageStream('你好'))).toEqual(['通义千问API请求失败: 磁盘已满']);
   expect(provider.history.at(-1)!.text).toBe('通义千问API请求失败: 磁盘已满');
   expect(model.asked).toEqual([]);

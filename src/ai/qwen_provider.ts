@@ -48,12 +48,14 @@ export class QwenProvider implements LlmProvider {
   /** Questions that the last answer proposed to go on with. Observable. */
   nextQuestionSuggestions: readonly string[] = [];
   private _history: readonly ChatMessage[] = [];
-  private _summary: RollingSummary;
+  #summary: RollingSummary;
   /** Replies that ended in a failure. They stay on the screen, but the model never said them. */
-  private readonly _failed = new WeakSet<ChatMessage>();
+  readonly #failed = new WeakSet<ChatMessage>();
+  readonly #gateway: DashScopeService;
 
-  constructor(private readonly _gateway: DashScopeService) {
-    this._summary = RollingSummary.ofCurrent(_gateway);
+  constructor(gateway: DashScopeService) {
+    this.#gateway = gateway;
+    this.#summary = RollingSummary.ofCurrent(gateway);
     makeObservable<this, '_history'>(this, { nextQuestionSuggestions: observableRef, _history: observableRef });
   }
 
@@ -79,7 +81,7 @@ export class QwenProvider implements LlmProvider {
   generateStream(prompt: string, { attachments = [], signal, isQuiet }: QuestionOptions = {}): AsyncIterable<string> {
     const question = ChatMessage.user(prompt, attachments);
     return stoppable(
-      (stop) => withoutEndMark(this._gateway.generateTextStream([question], { signal: stop, isQuiet })),
+      (stop) => withoutEndMark(this.#gateway.generateTextStream([question], { signal: stop, isQuiet })),
       signal,
     );
   }
@@ -96,14 +98,14 @@ export class QwenProvider implements LlmProvider {
   ): AsyncIterable<string> {
     if (base64Images.length === 0) return textStream('千问OCR API请求失败: base64Images 不能为空');
     return stoppable(
-      (stop) => withoutEndMark(this._gateway.extractTextFromImageStream(base64Images, prompt, stop)),
+      (stop) => withoutEndMark(this.#gateway.extractTextFromImageStream(base64Images, prompt, stop)),
       signal,
     );
   }
 
   /** Begins a new conversation. */
   clearCurrentChat(): void {
-    this._summary = RollingSummary.ofNew(this._gateway);
+    this.#summary = RollingSummary.ofNew(this.#gateway);
     runInAction(() => {
       this.nextQuestionSuggestions = [];
       this._history = [];
@@ -111,7 +113,7 @@ export class QwenProvider implements LlmProvider {
   }
 
   private async *_turn(prompt: string, attachments: readonly Attachment[], stop: AbortSignal): AsyncGenerator<string> {
-    const summary = this._summary;
+    const summary = this.#summary;
     const question = ChatMessage.user(prompt, attachments);
     const reply = ChatMessage.llm();
     const conversation = [...this._history, question, reply];
@@ -121,11 +123,11 @@ export class QwenProvider implements LlmProvider {
       const messages = await this._request(conversation, summary, stop);
       const answer = new TutorAnswer();
       const ask = attachments.length > 0 ? 'generateMultimodalStream' : 'generateTextStream';
-      for await (const chunk of withoutEndMark(this._gateway[ask](messages, { signal: stop }))) {
+      for await (const chunk of withoutEndMark(this.#gateway[ask](messages, { signal: stop }))) {
         if (isModelFailureText(chunk)) {
           // A connection that breaks among the follow-up questions takes nothing from the answer.
           if (answer.isComplete) break;
-          this._failed.add(reply);
+          this.#failed.add(reply);
         }
         const shown = answer.add(chunk);
         if (!shown) continue;
@@ -137,17 +139,17 @@ export class QwenProvider implements LlmProvider {
       reply.text = answer.text;
       if (rest) yield rest;
       const { questions } = answer;
-      if (summary === this._summary && questions.length > 0) {
+      if (summary === this.#summary && questions.length > 0) {
         runInAction(() => {
           this.nextQuestionSuggestions = questions;
         });
       }
-      if (!this._failed.has(reply)) await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(reply);
+      if (!this.#failed.has(reply)) await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(reply);
     } catch (error) {
       log('❌ 对话失败: ', error);
       const failure = `通义千问API请求失败: ${reasonOf(error)}`;
       reply.append(failure);
-      this._failed.add(reply);
+      this.#failed.add(reply);
       yield failure;
     }
     this._setHistory([...this._history]);
@@ -159,7 +161,7 @@ export class QwenProvider implements LlmProvider {
     stop: AbortSignal,
   ): Promise<ChatMessage[]> {
     const isLong = conversation.length > longConversation;
-    const isSaid = (message: ChatMessage) => Boolean(message.text) && !this._failed.has(message);
+    const isSaid = (message: ChatMessage) => Boolean(message.text) && !this.#failed.has(message);
     if (conversation.length >= longConversation) {
       const instructions = conversation.filter(({ origin }) => origin === MessageOrigin.system).length;
       await summary.refresh(conversation.slice(instructions, -4).filter(isSaid), stop);

@@ -1,9 +1,6 @@
-import { when } from 'mobx';
 import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { LlmService } from '@/ai/llm_service';
-import { StudentLogin } from '@/ai/student_login';
 import { describeError, log } from '@/base/log';
-import { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService, UpdateDialogs } from '@/core/app_update_service';
 import { EmojiService } from '@/core/emoji_service';
@@ -20,29 +17,25 @@ import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
-import { ReviewService } from '@/data/review/review_service';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { TagController } from '@/data/tag_controller';
 import { UserProvider } from '@/data/user_provider';
-import { DocumentService } from '@/modules/about/document_service';
-import { AuthController } from '@/modules/account/auth_controller';
-import { NoteGroupController } from '@/modules/note/group/note_group_controller';
-import { NoteController } from '@/modules/note/store/note_controller';
-import { ReviewController } from '@/modules/review/review_controller';
-import type { DatabaseFactory } from '@/platform/database/database';
+import { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
 import { AppUpdateDialogs } from '@/widgets/update/update_dialog';
 import { destinations } from './destinations';
-import { registerNoteScreens } from './note_screens';
+import { features } from './features';
 
 const permanent = { permanent: true };
 
 /**
- * Puts every long-lived object into the registry before the first page exists. Later phases look up what earlier ones
- * registered, so the order within and between them counts.
+ * Puts every long-lived object into the registry before the first page exists: what all features share, and then what
+ * each brings along. Later phases look up what earlier ones registered, so the order within and between them counts.
  */
 export class InitialBinding {
   private readonly _opening: Promise<unknown>[] = [];
@@ -73,6 +66,7 @@ export class InitialBinding {
 
   private async _initializeInfrastructureServices(): Promise<void> {
     log('📦 第1阶段：初始化基础设施服务...');
+    registry.put(DatabaseFactory, this._factory, permanent);
     registry.put(NavigationController, new NavigationController(destinations), permanent);
     registry.put(UiPositionService, new UiPositionService(), permanent);
     registry.put(EventService, new EventService(), permanent);
@@ -103,7 +97,9 @@ export class InitialBinding {
     this._open(TagProvider, new TagProvider(this._factory));
     const notes = this._open(NoteProvider, new NoteProvider(this._factory, files));
     this._open(NoteGroupProvider, new NoteGroupProvider(this._factory));
-    this._open(NoteSupplementProvider, new NoteSupplementProvider(this._factory, files, notes));
+    const cards = this._open(FlashcardProvider, new FlashcardProvider(this._factory, notes));
+    this._open(MistakeBookProvider, new MistakeBookProvider(this._factory, cards));
+    this._open(NoteSupplementProvider, new NoteSupplementProvider(this._factory, files, cards));
     this._open(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
   }
 
@@ -116,9 +112,7 @@ export class InitialBinding {
   private _initializeAuthenticationServices(): void {
     log('🔐 第3阶段：初始化认证服务...');
     try {
-      const auth = registry.put(AuthController, new AuthController(), permanent);
-      registry.put(AccountSession, auth, permanent);
-      registry.put(StudentLogin, auth, permanent);
+      for (const feature of features) feature.account?.();
       log('✅ 认证服务初始化完成');
     } catch (error) {
       log('❌ 认证服务初始化失败: ', error);
@@ -128,11 +122,7 @@ export class InitialBinding {
   private _initializeBusinessControllers(): void {
     log('🎮 第4阶段：初始化业务控制器...');
     registry.put(TagController, new TagController(registry.find(TagProvider)), permanent);
-    const notes = new NoteController(registry.find(NoteProvider), registry.find(TagProvider));
-    registry.put(NoteController, notes, permanent);
-    const createGroups = () => new NoteGroupController(registry.find(NoteController), registry.find(NoteGroupProvider));
-    registry.lazyPut(NoteGroupController, createGroups, { recreatable: true });
-    registry.lazyPut(ReviewController, () => new ReviewController(), { recreatable: true });
+    for (const feature of features) feature.controllers?.();
     log('✅ 业务控制器初始化完成');
   }
 
@@ -148,22 +138,17 @@ export class InitialBinding {
     const synonyms = registry.put(SynonymService, new SynonymService(this._factory), permanent);
     // Only searches need the words, so no start waits for them.
     synonyms.init().catch((error) => log('❌ 同义词加载失败: ', error));
-    this._initMemoryHealthSystem();
     registry.put(EmojiService, new EmojiService(), permanent).init();
     registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
     registry.put(AppUpdateService, new AppUpdateService(), permanent);
-    registry.put(DocumentService, new DocumentService(), permanent);
-    registerNoteScreens();
+    for (const feature of features) {
+      // One that fails takes no other with it; what it would have brought says so where it is used.
+      try {
+        feature.services?.();
+      } catch (error) {
+        log('❌ 特色功能服务初始化失败: ', error);
+      }
+    }
     log('✅ 特色功能服务初始化完成');
-  }
-
-  /** The notes come first. The application starts also without the reviews. */
-  private _initMemoryHealthSystem(): void {
-    const reviews = registry.put(ReviewService, new ReviewService(registry.find(MemoryHealthProvider)), permanent);
-    const notes = registry.find(NoteController);
-    when(() => !notes.isLoading)
-      .then(() => reviews.init())
-      .then(() => log('✅ 记忆健康系统初始化完成'))
-      .catch((error) => log('❌ 记忆健康系统初始化失败: ', error));
   }
 }

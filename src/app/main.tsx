@@ -10,6 +10,7 @@ import { browserPlatform } from '@/platform/browser_platform';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { AppFiles } from '@/platform/files';
 import { SystemBars } from '@/platform/system_bars';
+import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import { prefersDark } from '@/widgets/theme/app_theme';
 import { appPages } from './app_pages';
@@ -22,7 +23,7 @@ async function main(): Promise<void> {
   try {
     const factory = await ownDatabases(root);
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
-    for (const [key, ability] of browserPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
+    for (const [key, ability] of await browserPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
     prepareFilesAndMemory();
     const binding = new InitialBinding(factory);
     await binding.dependencies();
@@ -33,8 +34,12 @@ async function main(): Promise<void> {
     navigator.attach(appPages, new BrowserBackStack());
     navigator.toNamed('/');
     // For looking at one page again and again: http://…/#/gallery
-    if (import.meta.env.DEV && location.hash) navigator.toNamed(location.hash.slice(1));
-    root.render(<MyApp onShown={checkForUpdate} />);
+    if (import.meta.env.DEV && location.hash) navigator.toPath(location.hash.slice(1));
+    root.render(
+      <FailureBoundary fallback={(_retry, error) => <StartFailure reason={describeError(error)} />}>
+        {() => <MyApp onShown={checkForUpdate} />}
+      </FailureBoundary>,
+    );
     await binding.databasesOpened();
   } catch (error) {
     log('❌ 启动失败: ', error);
@@ -60,6 +65,14 @@ async function ownDatabases(root: Root): Promise<BrowserDatabaseFactory> {
   }
   return factory;
 }
+
+/** Code that is loaded by a tap has no page on which its absence could show. */
+window.addEventListener('unhandledrejection', (event) => {
+  log('❌ 未处理的错误: ', event.reason);
+  if (!/dynamically imported module|preload CSS/.test(String(event.reason))) return;
+  event.preventDefault();
+  navigator.snackbar('加载失败', '请检查网络连接后重试', { position: 'bottom', tone: 'error' });
+});
 
 const checkForUpdate = async () => registry.find(AppUpdateService).silentCheck();
 

@@ -1,7 +1,6 @@
-import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { NavigationController } from '@/core/navigation_controller';
-import { EmptyState } from '@/widgets/empty_state';
+import { Failure, FailureBoundary } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { BuildDrawerScreen } from './build_drawer_screen';
@@ -9,14 +8,19 @@ import { BuildDrawerScreen } from './build_drawer_screen';
 /** The page of route "/": the current main page under the drawer. */
 export const NavigationScreen = observer(() => {
   const controller = useService(NavigationController);
-  const Page = controller.currentPage;
+  const { currentPage: Page, currentIndex } = controller;
+  const goHome = currentIndex === 'HOME' ? undefined : () => controller.changeIndex('HOME');
   return (
-    <BuildDrawerScreen selectedIndex={controller.currentIndex} onDestinationSelected={controller.changeIndex}>
-      {Page ? <Page /> : controller.hasFailed ? <Failure onRetry={controller.retry} /> : <LoadingState />}
+    <BuildDrawerScreen selectedIndex={currentIndex} onDestinationSelected={controller.changeIndex}>
+      {Page ? (
+        <FailureBoundary subject={Page} fallback={(retry) => <Failure onRetry={retry} onBack={goHome} />}>
+          {() => <Page />}
+        </FailureBoundary>
+      ) : controller.hasFailed ? (
+        <Failure onRetry={controller.retry} onBack={goHome} />
+      ) : (
+        <LoadingState />
+      )}
     </BuildDrawerScreen>
   );
 });
-
-function Failure({ onRetry }: { onRetry: () => void }) {
-  return <EmptyState title="页面打开失败" text="请稍后重试" action={<Button onClick={onRetry}>重试</Button>} />;
-}

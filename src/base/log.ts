@@ -1,11 +1,12 @@
-type Print = (line: string) => void;
+/** Gets the whole line, and apart from it the error that the line tells of. */
+type Print = (line: string, error?: unknown) => void;
 
 const toConsole: Print = (line) => console.debug(line);
 let print = toConsole;
 
 /** Every log line of the application goes through here. Never pass a token, a phone number or a code. */
 export function log(message: string, error?: unknown): void {
-  print(error === undefined ? message : `${message}${describeError(error)}`);
+  print(error === undefined ? message : `${message}${describeError(error)}`, error);
 }
 
 export function describeError(error: unknown): string {

@@ -1,7 +1,10 @@
 /** What the core asks of whoever keeps the student signed in. */
 export abstract class AccountSession {
-  /** Renews the tokens where needed and answers whether a model request may be sent. Never throws. */
-  abstract ensureTokenValidForStream(): Promise<boolean>;
-  /** Never throws; answers whether the stored tokens are gone as well. */
-  abstract logout(): Promise<boolean>;
+  /**
+   * Renews the tokens where needed and answers whether a model request may be sent. A sign-in that has ended opens the
+   * login page, unless the request is quiet. Never throws.
+   */
+  abstract ensureTokenValidForStream(options?: { isQuiet?: boolean }): Promise<boolean>;
+  /** The backend has ended the sign-in: forgets it here and opens the login page. Never throws. */
+  abstract signInAgain(): Promise<void>;
 }

@@ -1,13 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { Preferences } from '@/platform/preferences';
+import { testWorld } from '@/testing/test_world';
 import { AppConfig } from './app_config';
 import { HttpsClientConfig } from './https_client_config';
-import { registry } from './registry';
 
-afterEach(() => {
-  registry.reset();
-  vi.unstubAllGlobals();
-});
+afterEach(() => vi.unstubAllGlobals());
 
 test.each([
   [null, 'production', false],
@@ -15,7 +12,8 @@ test.each([
   ['Production', 'development', true],
   ['', 'development', true],
 ])('the preference %j selects %s', async (stored, environment, allowsHttp) => {
-  registry.put(Preferences, new MemoryPreferences(stored === null ? {} : { environment: stored }));
+  const world = await testWorld();
+  if (stored !== null) world.find(Preferences).setString('environment', stored);
   const config = new AppConfig();
   await config.loadConfig();
   expect(config.environment).toBe(environment);

@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { replaceClock } from '@/base/clock';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryInformation } from '@/platform/memory_platform';
 import { MemoryPreferences } from '@/platform/preferences';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { AppConfig } from './app_config';
 import { AppUpdateService, UpdateDialogs } from './app_update_service';
 import { navigator, type OverlayHandle } from './navigator';
-import { registry } from './registry';
 
-const start = new Date(2027, 2, 7, 8).getTime();
-let seconds: number;
+const start = new Date(2027, 2, 7, 8);
+let world: TestWorld;
 let preferences: MemoryPreferences;
 let service: AppUpdateService;
 let answer: unknown;
@@ -22,25 +21,18 @@ const offer = (build_number: number, more = {}) => ({
   update_info: { version: '2.0.0', build_number, ...more },
 });
 
-beforeEach(() => {
-  seconds = 0;
+beforeEach(async () => {
   requests = [];
-  replaceClock({ now: () => new Date(start + seconds * 1000) });
+  world = await testWorld({ now: start, expectedErrors: /无法连接到服务器/ });
   vi.stubGlobal('fetch', async (url: string) => {
     requests.push(url);
     if (!answer) throw new TypeError('Failed to fetch');
     return Response.json(answer);
   });
-  preferences = new MemoryPreferences();
-  const information = Object.assign(new MemoryInformation(), { buildNumber: '15' });
+  preferences = world.find(MemoryPreferences);
+  const information = Object.assign(world.find(MemoryInformation), { buildNumber: '15' });
   service = new AppUpdateService(new AppConfig(), preferences, information);
-  registry.put(UpdateDialogs, { open });
-});
-afterEach(() => {
-  registry.reset();
-  navigator.reset();
-  vi.unstubAllGlobals();
-  vi.clearAllMocks();
+  world.put(UpdateDialogs, { open });
 });
 
 const messages = () => navigator.snackbars.map(({ title, message }) => `${title} ${message}`);
@@ -48,7 +40,7 @@ const messages = () => navigator.snackbars.map(({ title, message }) => `${title}
 test('only a higher build number is an update', async () => {
   answer = offer(15);
   expect(await service.checkForUpdate()).toBeNull();
-  expect(preferences.getNumber('last_update_check')).toBe(start);
+  expect(preferences.getNumber('last_update_check')).toBe(start.getTime());
   answer = offer(16, { market_links: { universal: { url: 'https://a.example' }, qq: { url: 'tmast://b' }, x: 1 } });
   expect(await service.checkForUpdate({ forceCheck: true })).toMatchObject({
     buildNumber: 16,
@@ -64,14 +56,29 @@ test('automatic checks wait two hours after finding nothing and pass over an ign
   answer = { success: true, has_update: false };
   await service.checkForUpdate();
   answer = offer(16);
-  seconds = 7199;
+  world.passTime(7_199_000);
   expect(await service.checkForUpdate()).toBeNull();
   expect(requests).toHaveLength(1);
-  seconds = 7200;
+  world.passTime(1000);
   expect(await service.checkForUpdate()).not.toBeNull();
   service.ignoreThisUpdate();
   expect(await service.checkForUpdate()).toBeNull();
   expect(await service.checkForUpdate({ forceCheck: true })).not.toBeNull();
+});
+
+test('the check after the start passes over an ignored version, and a newer one is offered', async () => {
+  vi.useFakeTimers();
+  preferences.setString('ignored_version', '2.0.0');
+  answer = offer(16);
+  service.onReady();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(requests).toHaveLength(1);
+  expect(open).not.toHaveBeenCalled();
+  answer = offer(17, { version: '2.0.1' });
+  service.onReady();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(open).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });
 
 test('a failed check is not taken for "no update", and offers never pile up', async () => {

@@ -58,52 +58,62 @@ export class AppUpdateService {
   isChecking = false;
   /** Tells "no update" from "no answer". */
   hasLastCheckFailed = false;
-  private _found: UpdateInfo | null = null;
-  private _dialog: OverlayHandle | null = null;
-  private _lastCheck: number | null;
-  private readonly _cleanups = new Cleanups();
+  #found: UpdateInfo | null = null;
+  #dialog: OverlayHandle | null = null;
+  #lastCheck: number | null;
+  readonly #cleanups = new Cleanups();
+  readonly #config: AppConfig;
+  readonly #preferences: Preferences;
+  readonly #information: AppInformation;
 
   constructor(
-    private readonly _config = registry.find(AppConfig),
-    private readonly _preferences = registry.find(Preferences),
-    private readonly _information = registry.find(AppInformation),
+    config = registry.find(AppConfig),
+    preferences = registry.find(Preferences),
+    information = registry.find(AppInformation),
   ) {
+    this.#config = config;
+    this.#preferences = preferences;
+    this.#information = information;
     makeObservable(this, { isChecking: observable });
-    this._lastCheck = _preferences.getNumber('last_update_check');
+    this.#lastCheck = preferences.getNumber('last_update_check');
   }
 
   onInit(): void {
     const timer = setInterval(() => void this.silentCheck(), checkPeriod);
-    this._cleanups.add(() => clearInterval(timer));
+    this.#cleanups.add(() => clearInterval(timer));
   }
 
   onReady(): void {
-    const timer = setTimeout(
-      () => void this.checkForUpdate({ forceCheck: true }).then((info) => this._offer(info)),
-      5 * second,
-    );
-    this._cleanups.add(() => clearTimeout(timer));
+    const check = async () => this._offer(await this.checkForUpdate({ forceCheck: true, showIgnored: false }));
+    const timer = setTimeout(() => void check(), 5 * second);
+    this.#cleanups.add(() => clearTimeout(timer));
   }
 
   onClose(): void {
-    this._cleanups.run();
+    this.#cleanups.run();
   }
 
   /**
-   * The newer build, if there is one. `forceCheck` asks also soon after the last check, and for an ignored version;
-   * `showLoading` tells the student of a failure.
+   * The newer build, if there is one. `forceCheck` asks also soon after the last check; unless told otherwise, it then
+   * gives an ignored version, too. `showLoading` tells the student of a failure.
    */
-  async checkForUpdate(options: { forceCheck?: boolean; showLoading?: boolean } = {}): Promise<UpdateInfo | null> {
-    const { forceCheck = false, showLoading = false } = options;
+  async checkForUpdate(
+    options: { forceCheck?: boolean; showLoading?: boolean; showIgnored?: boolean } = {},
+  ): Promise<UpdateInfo | null> {
+    const { forceCheck = false, showLoading = false, showIgnored = forceCheck } = options;
     if (this.isChecking) return null;
     const now = clock.now().getTime();
-    if (!forceCheck && this._lastCheck !== null && now - this._lastCheck < checkPeriod) return this._found;
+    const isIgnored = (info: UpdateInfo) =>
+      !showIgnored && this.#preferences.getString('ignored_version') === info.version;
+    if (!forceCheck && this.#lastCheck !== null && now - this.#lastCheck < checkPeriod) {
+      return this.#found && !isIgnored(this.#found) ? this.#found : null;
+    }
     if (showLoading) this._setChecking(true);
     try {
       const info = await this._ask();
       this.hasLastCheckFailed = false;
-      if (info && !forceCheck && this._preferences.getString('ignored_version') === info.version) return null;
-      this._found = info;
+      if (info && isIgnored(info)) return null;
+      this.#found = info;
       if (info) this._keepLinks(info);
       else this._keepCheckTime(now);
       return info;
@@ -131,17 +141,17 @@ export class AppUpdateService {
 
   /** Automatic checks pass over the offered version from now on; a forced update can't be ignored. */
   ignoreThisUpdate(): void {
-    if (!this._found || this._found.forceUpdate) return;
+    if (!this.#found || this.#found.forceUpdate) return;
     try {
-      this._preferences.setString('ignored_version', this._found.version);
-      this._found = null;
+      this.#preferences.setString('ignored_version', this.#found.version);
+      this.#found = null;
     } catch (error) {
       log('⚠️ 保存忽略版本失败: ', error);
     }
   }
 
   private async _ask(): Promise<UpdateInfo | null> {
-    const { version, buildNumber } = this._information;
+    const { version, buildNumber } = this.#information;
     const installed = Number(buildNumber);
     if (!Number.isInteger(installed)) throw new Error(`"${buildNumber}" is no build number`);
     const query = new URLSearchParams({
@@ -151,7 +161,7 @@ export class AppUpdateService {
     });
     const { data } = await sendRequest({
       method: 'GET',
-      url: `${this._config.updateBaseUrl}/app/paperlark/version/check?${query}`,
+      url: `${this.#config.updateBaseUrl}/app/paperlark/version/check?${query}`,
       headers: { Accept: 'application/json' },
       timeout: 15 * second,
     });
@@ -164,7 +174,7 @@ export class AppUpdateService {
 
   /** Checks may overlap, but a second dialog would only lie over the first. */
   private _offer(info: UpdateInfo | null): void {
-    if (info && !this._dialog?.isOpen) this._dialog = registry.find(UpdateDialogs).open(info);
+    if (info && !this.#dialog?.isOpen) this.#dialog = registry.find(UpdateDialogs).open(info);
   }
 
   private _setChecking(isChecking: boolean): void {
@@ -174,9 +184,9 @@ export class AppUpdateService {
   }
 
   private _keepCheckTime(time: number): void {
-    this._lastCheck = time;
+    this.#lastCheck = time;
     try {
-      this._preferences.setNumber('last_update_check', time);
+      this.#preferences.setNumber('last_update_check', time);
     } catch (error) {
       log('⚠️ 保存检查时间失败: ', error);
     }
@@ -184,9 +194,9 @@ export class AppUpdateService {
 
   private _keepLinks(info: UpdateInfo): void {
     try {
-      if (info.url !== null) this._preferences.setString('update_universal_link', info.url);
-      if (info.marketLinks.qq !== undefined) this._preferences.setString('update_qq_link', info.marketLinks.qq);
-      this._preferences.setString('update_version_stored', info.version);
+      if (info.url !== null) this.#preferences.setString('update_universal_link', info.url);
+      if (info.marketLinks.qq !== undefined) this.#preferences.setString('update_qq_link', info.marketLinks.qq);
+      this.#preferences.setString('update_version_stored', info.version);
     } catch (error) {
       log('⚠️ 保存更新链接失败: ', error);
     }

@@ -9,15 +9,17 @@ const frequentCount = 20;
 /** Counts how often the student picks each emoji, so that the most used ones are offered first. */
 export class EmojiService {
   private _usage = new Map<string, number>();
+  readonly #preferences: PreferencesController;
 
-  constructor(private readonly _preferences = registry.find(PreferencesController)) {
-    makeAutoObservable<this, '_preferences'>(this, { _preferences: false });
+  constructor(preferences = registry.find(PreferencesController)) {
+    this.#preferences = preferences;
+    makeAutoObservable(this);
   }
 
   init(): void {
     log('初始化表情记录服务');
     try {
-      const stored = this._preferences.getPrefs().getString(storageKey);
+      const stored = this.#preferences.getPrefs().getString(storageKey);
       if (!stored) return;
       const counts: unknown = JSON.parse(stored);
       if (typeof counts !== 'object' || counts === null || Array.isArray(counts)) throw new TypeError('not an object');
@@ -32,7 +34,7 @@ export class EmojiService {
   recordEmojiUsed(emoji: string): void {
     this._usage.set(emoji, (this._usage.get(emoji) ?? 0) + 1);
     try {
-      this._preferences.getPrefs().setString(storageKey, JSON.stringify(Object.fromEntries(this._usage)));
+      this.#preferences.getPrefs().setString(storageKey, JSON.stringify(Object.fromEntries(this._usage)));
     } catch (error) {
       log('保存表情使用记录失败: ', error);
     }

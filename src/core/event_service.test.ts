@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
+import { testWorld } from '@/testing/test_world';
 import { EventService, ReviewProgressEvent } from './event_service';
 
 test('events reach those who listen when they are sent, after the sender has gone on', async () => {
-  replacePrint(() => {});
+  await testWorld();
   const events = new EventService();
   const received: unknown[] = [];
   events.onNoteDeleted(1);

@@ -18,12 +18,11 @@ export class NavigationController {
   currentPage: ComponentType | null = null;
   hasFailed = false;
 
-  constructor(private readonly _destinations: Record<DrawerIndex, Destination>) {
-    makeAutoObservable<this, '_destinations'>(
-      this,
-      { _destinations: false, currentPage: observableRef },
-      { autoBind: true },
-    );
+  readonly #destinations: Record<DrawerIndex, Destination>;
+
+  constructor(destinations: Record<DrawerIndex, Destination>) {
+    this.#destinations = destinations;
+    makeAutoObservable(this, { currentPage: observableRef }, { autoBind: true });
   }
 
   onInit(): void {
@@ -43,9 +42,9 @@ export class NavigationController {
   private async _show(index: DrawerIndex): Promise<void> {
     this.hasFailed = false;
     try {
-      const { view } = await this._destinations[index].load();
+      const { view } = await this.#destinations[index].load();
       if (this.currentIndex !== index) return;
-      this._destinations[index].onEnter?.();
+      this.#destinations[index].onEnter?.();
       runInAction(() => {
         this.currentPage = view;
       });

@@ -3,34 +3,39 @@ import type { ComponentType, ReactNode } from 'react';
 import { log } from '@/base/log';
 import { type BackStack, MemoryBackStack } from '@/platform/back_stack';
 import { type RegistryScope, registry } from './registry';
+import { matchRoute, type RouteEntry } from './route_table';
+import type { ArgumentsOf, ResultOf, RouteAt, RouteName, RoutePath } from './routes';
+import { type Snackbar, type SnackbarOptions, Snackbars } from './snackbars';
 
 export type Transition = 'fade' | 'slide-left' | 'slide-up';
 
-/** What a page's module exports. The binding registers the page's controllers; they end with the page. */
-export interface PageDefinition {
+/** The open page of a route; without a name, of any. */
+export type PageOf<Name extends RouteName = never> = [Name] extends [never]
+  ? PageHandle
+  : PageHandle<ResultOf<Name>, ArgumentsOf<Name>>;
+
+/**
+ * What a page's module exports. The binding registers the page's controllers; they end with the page. One that reads the
+ * arguments names its route: `PageDefinition<PageOf<'/note'>>`.
+ */
+export interface PageDefinition<Page = PageHandle> {
   view: ComponentType;
-  binding?: (page: PageHandle) => void;
+  binding?: (page: Page) => void;
 }
 
-/** Answers the route to open instead, or null to let the page open. */
-export type RouteGuard = (route: string) => string | null;
-
-export interface RouteEntry {
-  /** A segment such as ":roomId" is a path parameter. */
-  name: string;
-  load: () => Promise<PageDefinition>;
-  transition?: Transition;
-  duration?: number;
-  guards?: readonly RouteGuard[];
-}
-
-export interface PageOptions {
-  arguments?: unknown;
+export interface PageOptions<Arguments = unknown> {
+  arguments?: Arguments;
   /** The page that the new one takes the place of, or all of them. */
   replace?: PageHandle | 'all';
   transition?: Transition;
   duration?: number;
 }
+
+/** The arguments may be left out only where the route can do without. */
+type RouteOptions<Name extends RouteName> =
+  undefined extends ArgumentsOf<Name>
+    ? [options?: PageOptions<ArgumentsOf<Name>>]
+    : [options: PageOptions<ArgumentsOf<Name>> & { arguments: ArgumentsOf<Name> }];
 
 type BackGuard = () => boolean | Promise<boolean>;
 
@@ -38,7 +43,7 @@ type BackGuard = () => boolean | Promise<boolean>;
 export abstract class OpenEntry<T = unknown> {
   isOpen = true;
   readonly result: Promise<T | undefined>;
-  private _resolve!: (value: T | undefined) => void;
+  private _resolve!: (value: unknown) => void;
   private _guards: BackGuard[] = [];
   private _isAsking = false;
 
@@ -48,7 +53,7 @@ export abstract class OpenEntry<T = unknown> {
     readonly duration: number,
   ) {
     this.result = new Promise((resolve) => {
-      this._resolve = resolve;
+      this._resolve = resolve as (value: unknown) => void;
     });
     makeObservable(this, { isOpen: observable });
   }
@@ -104,11 +109,13 @@ export abstract class OpenEntry<T = unknown> {
   abstract dispose(): void;
 }
 
-export class PageHandle<T = unknown> extends OpenEntry<T> {
+export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   readonly kind = 'page';
   readonly scope: RegistryScope;
   view: ComponentType | null = null;
+  /** What kept the page from opening; see `retry`. */
   failure: unknown = null;
+  private _load!: () => PageDefinition<never> | Promise<PageDefinition<never>>;
 
   constructor(
     id: number,
@@ -125,16 +132,42 @@ export class PageHandle<T = unknown> extends OpenEntry<T> {
     makeObservable(this, { view: observableRef, failure: observableRef });
   }
 
-  get arguments(): unknown {
-    return this.options.arguments;
+  get arguments(): Arguments {
+    return this.options.arguments as Arguments;
   }
 
   /** @internal */
-  show(definition: PageDefinition): void {
+  start(load: () => PageDefinition<never> | Promise<PageDefinition<never>>): void {
+    this._load = load;
+    this.retry();
+  }
+
+  /** Loads and builds a page anew that could not be opened. */
+  retry(): void {
+    runInAction(() => {
+      this.failure = null;
+    });
+    try {
+      const definition = this._load();
+      if (definition instanceof Promise) definition.then((loaded) => this._show(loaded)).catch((e) => this._fail(e));
+      else this._show(definition);
+    } catch (error) {
+      this._fail(error);
+    }
+  }
+
+  private _show(definition: PageDefinition<never>): void {
     if (!this.isOpen) return;
-    this.scope.run(() => definition.binding?.(this as PageHandle));
+    this.scope.run(() => definition.binding?.(this as never));
     runInAction(() => {
       this.view = definition.view;
+    });
+  }
+
+  private _fail(error: unknown): void {
+    log(`❌ 页面 ${this.name} 打开失败: `, error);
+    runInAction(() => {
+      this.failure = error;
     });
   }
 
@@ -171,21 +204,6 @@ export class OverlayHandle<T = unknown> extends OpenEntry<T> {
   override dispose(): void {}
 }
 
-export interface SnackbarOptions {
-  position?: 'top' | 'bottom';
-  duration?: number;
-  tone?: 'plain' | 'success' | 'warning' | 'error';
-  action?: { label: string; onTap: () => void };
-}
-
-export interface Snackbar extends Required<Omit<SnackbarOptions, 'action'>> {
-  readonly id: number;
-  readonly title: string;
-  readonly message: string;
-  readonly action: SnackbarOptions['action'];
-  close(): void;
-}
-
 export interface FloatingEntry {
   readonly id: number;
   readonly render: () => ReactNode;
@@ -200,18 +218,17 @@ const defaultDuration = 200;
 export class Navigator {
   /** From the bottom up, including what is still moving out. */
   entries: StackEntry[] = [];
-  snackbars: Snackbar[] = [];
   floating: FloatingEntry[] = [];
   /** For students who switched movement off: what closes is gone at once. */
   isStill = false;
   private _routes: readonly RouteEntry[] = [];
   private _nextId = 1;
+  private readonly _snackbars = new Snackbars();
   private _backStack: BackStack = new MemoryBackStack();
 
   constructor() {
     makeObservable(this, {
       entries: observableRef,
-      snackbars: observableRef,
       floating: observableRef,
       topPage: computed,
       addFloating: action,
@@ -225,24 +242,25 @@ export class Navigator {
   }
 
   get topPage(): PageHandle | null {
-    return this.entries.findLast((entry): entry is PageHandle => entry.kind === 'page' && entry.isOpen) ?? null;
+    return this._openPages.at(-1) ?? null;
   }
 
-  /** The topmost open page of this name. */
-  findPage(name: string): PageHandle | null {
-    return (
-      this.entries.findLast(
-        (entry): entry is PageHandle => entry.kind === 'page' && entry.isOpen && entry.name === name,
-      ) ?? null
-    );
+  /** The open pages of this route, from the bottom up. */
+  openPages<Name extends RouteName>(name: Name): PageOf<Name>[] {
+    return this._openPages.filter((page) => page.name === name) as PageOf<Name>[];
   }
 
   /** Opens a page of the route table, or the one its guards name instead. */
-  toNamed<T = unknown>(name: string, options: PageOptions = {}): PageHandle<T> {
-    let wanted = name;
+  toNamed<Path extends RoutePath>(path: Path, ...[options]: RouteOptions<RouteAt<Path>>): PageOf<RouteAt<Path>> {
+    return this.toPath(path, options) as PageOf<RouteAt<Path>>;
+  }
+
+  /** As `toNamed`, for a path that is only known while running. */
+  toPath(path: string, options: PageOptions = {}): PageHandle {
+    let wanted = path;
     // Guards that send a page round in a circle would never end.
     for (let turn = 0; turn < 5; turn++) {
-      const match = this._match(wanted);
+      const match = matchRoute(this._routes, wanted);
       if (!match) throw new Error(`No route "${wanted}"`);
       const { route, parameters } = match;
       const instead = route.guards?.map((guard) => guard(route.name)).find((answer) => answer !== null) ?? null;
@@ -250,21 +268,26 @@ export class Navigator {
         wanted = instead;
         continue;
       }
-      const page = this._openPage<T>(route.name, parameters, {
+      const page = this._openPage(route.name, parameters, {
         ...options,
         transition: options.transition ?? route.transition,
         duration: options.duration ?? route.duration,
       });
-      void this._load(page as PageHandle, route);
+      page.start(route.load);
       return page;
     }
-    throw new Error(`The guards of "${name}" lead in a circle`);
+    throw new Error(`The guards of "${path}" lead in a circle`);
   }
 
-  /** Opens a page that is not in the route table. */
-  to<T = unknown>(definition: PageDefinition, options: PageOptions & { name?: string } = {}): PageHandle<T> {
-    const page = this._openPage<T>(options.name ?? definition.view.displayName ?? definition.view.name, {}, options);
-    page.show(definition);
+  /** Opens a page that is not in the route table; a function loads it on demand. */
+  to<T = unknown, Arguments = unknown>(
+    definition: PageDefinition<PageHandle<T, Arguments>> | (() => Promise<PageDefinition<PageHandle<T, Arguments>>>),
+    options: PageOptions<Arguments> & { name?: string } = {},
+  ): PageHandle<T, Arguments> {
+    const isLoaded = typeof definition !== 'function';
+    const name = options.name ?? (isLoaded ? (definition.view.displayName ?? definition.view.name) : definition.name);
+    const page = this._openPage<T, Arguments>(name, {}, options);
+    page.start(isLoaded ? () => definition : definition);
     return page;
   }
 
@@ -282,25 +305,12 @@ export class Navigator {
   }
 
   /** Shows a short text; several are shown one after the other. */
-  snackbar(title: string, message: string, options: SnackbarOptions = {}): Snackbar {
-    const id = this._nextId++;
-    const snackbar: Snackbar = {
-      id,
-      title,
-      message,
-      position: options.position ?? 'top',
-      duration: options.duration ?? 3000,
-      tone: options.tone ?? 'plain',
-      action: options.action,
-      close: () =>
-        runInAction(() => {
-          this.snackbars = this.snackbars.filter((other) => other.id !== id);
-        }),
-    };
-    runInAction(() => {
-      this.snackbars = [...this.snackbars, snackbar];
-    });
-    return snackbar;
+  snackbar(title: string, message: string, options?: SnackbarOptions): Snackbar {
+    return this._snackbars.show(title, message, options);
+  }
+
+  get snackbars(): readonly Snackbar[] {
+    return this._snackbars.waiting;
   }
 
   /** Adds a control that floats above all pages until it is closed. */
@@ -335,6 +345,9 @@ export class Navigator {
 
   /** @internal */
   onClosed(entry: Pick<OpenEntry, 'id' | 'duration' | 'dispose'>): void {
+    // Whatever the last page was, its end leads to the library and never to an empty screen.
+    const isOnStack = this.entries.some((other) => other.id === entry.id);
+    if (isOnStack && entry instanceof PageHandle && !this.topPage && matchRoute(this._routes, '/')) this.toNamed('/');
     this.mirror();
     const remove = () => {
       runInAction(() => {
@@ -348,23 +361,28 @@ export class Navigator {
 
   /** Closes everything at once, for the end of a test. */
   reset(): void {
-    for (const entry of [...this.entries].reverse()) {
+    const entries = [...this.entries].reverse();
+    runInAction(() => {
+      this.entries = [];
+      this.floating = [];
+    });
+    this._snackbars.clear();
+    for (const entry of entries) {
       entry.close();
       entry.dispose();
     }
-    runInAction(() => {
-      this.entries = [];
-      this.snackbars = [];
-      this.floating = [];
-    });
   }
 
-  private get _openPages(): StackEntry[] {
-    return this.entries.filter((entry) => entry.kind === 'page' && entry.isOpen);
+  private get _openPages(): PageHandle[] {
+    return this.entries.filter((entry): entry is PageHandle => entry.kind === 'page' && entry.isOpen);
   }
 
-  private _openPage<T>(name: string, parameters: Record<string, string>, options: PageOptions): PageHandle<T> {
-    const page = new PageHandle<T>(
+  private _openPage<T, Arguments>(
+    name: string,
+    parameters: Record<string, string>,
+    options: PageOptions<Arguments>,
+  ): PageHandle<T, Arguments> {
+    const page = new PageHandle<T, Arguments>(
       this._nextId++,
       this,
       name,
@@ -373,7 +391,7 @@ export class Navigator {
       options.transition ?? 'fade',
       this.isStill ? 0 : (options.duration ?? defaultDuration),
     );
-    this._push(page as unknown as PageHandle, options.replace);
+    this._push(page, options.replace);
     return page;
   }
 
@@ -409,34 +427,6 @@ export class Navigator {
     });
     for (const other of replaced) other.close();
     this.mirror();
-  }
-
-  private async _load(page: PageHandle, route: RouteEntry): Promise<void> {
-    try {
-      page.show(await route.load());
-    } catch (error) {
-      log(`❌ 页面 ${route.name} 打开失败: `, error);
-      runInAction(() => {
-        page.failure = error;
-      });
-    }
-  }
-
-  private _match(path: string): { route: RouteEntry; parameters: Record<string, string> } | null {
-    const segments = path.split('/');
-    for (const route of this._routes) {
-      const pattern = route.name.split('/');
-      if (pattern.length !== segments.length) continue;
-      const parameters: Record<string, string> = {};
-      const isMatch = pattern.every((part, index) => {
-        const segment = segments[index]!;
-        if (!part.startsWith(':')) return part === segment;
-        parameters[part.slice(1)] = decodeURIComponent(segment);
-        return segment !== '';
-      });
-      if (isMatch) return { route, parameters };
-    }
-    return null;
   }
 }
 

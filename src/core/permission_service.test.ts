@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { MemoryPermissions } from '@/platform/memory_platform';
-import { AppPermissions, type PermissionStatus } from '@/platform/permissions';
+import type { PermissionStatus } from '@/platform/permissions';
+import { testWorld } from '@/testing/test_world';
 import { navigator } from './navigator';
 import { PermissionDialogs, PermissionService } from './permission_service';
-import { registry } from './registry';
 
 class RecordedDialogs extends PermissionDialogs {
   readonly shown: string[] = [];
@@ -21,11 +21,10 @@ class RecordedDialogs extends PermissionDialogs {
 let permissions: MemoryPermissions;
 let dialogs: RecordedDialogs;
 
-beforeEach(() => {
-  registry.reset();
-  navigator.reset();
-  permissions = registry.put(AppPermissions, new MemoryPermissions()) as MemoryPermissions;
-  dialogs = registry.put(PermissionDialogs, new RecordedDialogs()) as RecordedDialogs;
+beforeEach(async () => {
+  const world = await testWorld();
+  permissions = world.find(MemoryPermissions);
+  dialogs = world.put(PermissionDialogs, new RecordedDialogs());
 });
 
 test.each<[string, PermissionStatus, boolean, PermissionStatus, string[], boolean]>([

@@ -7,31 +7,33 @@ const hintKey = 'longPressHintShown';
 /** Typed access to a few settings of the views. */
 export class PreferencesController {
   private _isHintShown = false;
+  readonly #prefs: Preferences;
 
-  constructor(private readonly _prefs = registry.find(Preferences)) {
+  constructor(prefs = registry.find(Preferences)) {
+    this.#prefs = prefs;
     makeObservable<this, '_isHintShown'>(this, { _isHintShown: observable });
-    this._isHintShown = _prefs.getBool(hintKey) ?? false;
+    this._isHintShown = prefs.getBool(hintKey) ?? false;
   }
 
   getPrefs(): Preferences {
-    return this._prefs;
+    return this.#prefs;
   }
 
   /** Whether the floating focus timer is shown. */
   getBoolSetting(): boolean {
-    return this._prefs.getBool('showFloatingTimer') ?? true;
+    return this.#prefs.getBool('showFloatingTimer') ?? true;
   }
 
   setBoolSetting(value: boolean): void {
-    this._prefs.setBool('showFloatingTimer', value);
+    this.#prefs.setBool('showFloatingTimer', value);
   }
 
   getDoubleSetting(key: string, defaultValue: number): number {
-    return this._prefs.getNumber(key) ?? defaultValue;
+    return this.#prefs.getNumber(key) ?? defaultValue;
   }
 
   setDoubleSetting(key: string, value: number): void {
-    this._prefs.setNumber(key, value);
+    this.#prefs.setNumber(key, value);
   }
 
   /** Whether the student has seen that a chat message can be pressed long. Observable. */
@@ -40,7 +42,7 @@ export class PreferencesController {
   }
 
   setLongPressHintShown(): void {
-    this._prefs.setBool(hintKey, true);
+    this.#prefs.setBool(hintKey, true);
     runInAction(() => {
       this._isHintShown = true;
     });

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { ServiceRegistry } from './registry';
+import { AmbiguousServiceError, ServiceRegistry } from './registry';
 
 let events: string[] = [];
 
@@ -85,7 +85,10 @@ describe('pages', () => {
     second.run(() => registry.put(Service, new Service('b')));
     expect(first.find(Service).label).toBe('a');
     expect(second.find(Service).label).toBe('b');
-    expect(registry.find(Service).label).toBe('b');
+    // Neither is the one that is meant.
+    expect(() => registry.find(Service)).toThrow('Service is held by several pages (first, second)');
+    expect(() => registry.openScope('third').find(Service)).toThrow(AmbiguousServiceError);
+    expect(registry.isRegistered(Service)).toBe(true);
     second.close();
     expect(second.isClosed).toBe(true);
     expect(registry.find(Service).label).toBe('a');

@@ -33,6 +33,11 @@ export class MissingServiceError extends Error {
   override readonly name = 'MissingServiceError';
 }
 
+/** Several open pages hold the class, and nothing tells which of them is meant. */
+export class AmbiguousServiceError extends Error {
+  override readonly name = 'AmbiguousServiceError';
+}
+
 /**
  * The registrations of one page. Everything registered while the page is built ends with the page. Registrations
  * under a tag, for example a note's id, are shared by all scopes that joined the tag and end with the last of them.
@@ -70,7 +75,7 @@ export class RegistryScope {
 
 /**
  * Finds long-lived objects by their class. A look-up made while a page is built, or through the page's scope, meets
- * the page's own registrations first, then the permanent ones, then those of other open pages, the newest first.
+ * the page's own registrations first, then the permanent ones, then that of the only other page that holds the class.
  */
 export class ServiceRegistry {
   private _root = new RegistryScope('application', this);
@@ -132,7 +137,7 @@ export class ServiceRegistry {
   }
 
   isRegistered(key: ServiceKey<unknown>, tag?: Tag): boolean {
-    return this._lookUp(key, tag) !== undefined;
+    return this._candidates(key, tag).length > 0;
   }
 
   /** Ends the object and forgets its registration. */
@@ -192,14 +197,19 @@ export class ServiceRegistry {
   }
 
   private _lookUp(key: ServiceKey<unknown>, tag: Tag | undefined): Registration | undefined {
-    if (tag !== undefined) return this._tagged.get(tag)?.get(key);
-    const own = this._current?.registrations.get(key) ?? this._root.registrations.get(key);
-    if (own) return own;
-    for (let index = this._scopes.length - 1; index >= 0; index--) {
-      const found = this._scopes[index]!.registrations.get(key);
-      if (found) return found;
+    const [found, ...others] = this._candidates(key, tag);
+    if (others.length === 0) return found;
+    const pages = [found!, ...others].map(({ home }) => home.name).join(', ');
+    throw new AmbiguousServiceError(`${key.name} is held by several pages (${pages}): ask through the scope of one`);
+  }
+
+  private _candidates(key: ServiceKey<unknown>, tag: Tag | undefined): readonly Registration[] {
+    if (tag !== undefined) {
+      const shared = this._tagged.get(tag)?.get(key);
+      return shared ? [shared] : [];
     }
-    return undefined;
+    const own = this._current?.registrations.get(key) ?? this._root.registrations.get(key);
+    return own ? [own] : this._scopes.flatMap((scope) => scope.registrations.get(key) ?? []);
   }
 
   private _register(key: ServiceKey<unknown>, tag: Tag | undefined, isPermanent: boolean) {

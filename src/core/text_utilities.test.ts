@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { replaceClock } from '@/base/clock';
 import { ChatMessage } from '@/models/chat_message';
-import { StringBuilder } from './string_builder';
+import { testWorld } from '@/testing/test_world';
+import { ChatTranscript } from './chat_transcript';
 import { TextHighlightUtil } from './text_highlight_util';
 import { TimeFormatter } from './time_formatter';
 
@@ -22,19 +22,18 @@ test('Markdown gets search marks only where the views can read them', () => {
   expect(TextHighlightUtil.containsKeywords('Newton', [''])).toBe(false);
 });
 
-test('past moments are told in the largest whole unit', () => {
-  const restore = replaceClock({ now: () => new Date(2027, 0, 1) });
+test('past moments are told in the largest whole unit', async () => {
+  await testWorld({ now: new Date(2027, 0, 1) });
   const day = 86_400;
   const ago = (seconds: number) =>
     TimeFormatter.formatTimeAgo(new Date(new Date(2027, 0, 1).getTime() - seconds * 1000));
   expect([-3600, 59, 60, 86_399, 29 * day, 59 * day, 364 * day, 730 * day].map(ago)).toEqual([
     ...['刚刚', '刚刚', '1分钟前', '23小时前', '29天前', '1个月前', '12个月前', '2年前'],
   ]);
-  restore();
 });
 
 test('a transcript names who speaks', () => {
-  const transcript = new StringBuilder();
+  const transcript = new ChatTranscript();
   transcript.appendMessage(ChatMessage.user('问', []));
   transcript.appendMessage(ChatMessage.llm());
   expect(String(transcript)).toBe('我：问\n\n\n\nAI：\n');

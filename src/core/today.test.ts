@@ -1,18 +1,12 @@
 import { autorun } from 'mobx';
-import { afterEach, expect, test, vi } from 'vitest';
-import { AppLifecycle } from '@/platform/app_lifecycle';
+import { expect, test, vi } from 'vitest';
 import { MemoryLifecycle } from '@/platform/memory_platform';
-import { registry } from './registry';
+import { testWorld } from '@/testing/test_world';
 import { today } from './today';
 
-afterEach(() => {
-  registry.reset();
-  vi.useRealTimers();
-});
-
-test('a new day is told at midnight, and on return when the phone slept over it', () => {
+test('a new day is told at midnight, and on return when the phone slept over it', async () => {
+  const lifecycle = (await testWorld()).find(MemoryLifecycle);
   vi.useFakeTimers({ now: new Date(2027, 2, 1, 22) });
-  const lifecycle = registry.put(AppLifecycle, new MemoryLifecycle()) as MemoryLifecycle;
   const seen: string[] = [];
   const stop = autorun(() => seen.push(today.key));
   vi.advanceTimersByTime(26 * 3_600_000);

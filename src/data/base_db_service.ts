@@ -7,15 +7,24 @@ import { DatabaseSchemaManager } from './database_schema_manager';
  * The base of every store: opens its file once, on first use, and tells open views about its writes. Create and upgrade
  * steps are those of the main database unless a store replaces them. Of the stores that share a file only the first to
  * open it runs its steps, so stores of the main database may add to the common ones but not leave them out.
+ *
+ * When the database fails, an operation either passes the failure on (`ready`, `write`) or gives an answer that stands
+ * for it (`attempt`, `tryWrite`), and says which.
  */
 export abstract class BaseDbService {
   abstract readonly dbName: string;
   abstract readonly version: number;
   private _database: Database | null = null;
   private _opening: Promise<Database> | null = null;
-  private readonly _updates = new Subject<true>();
+  private readonly _updates: Subject<true>;
 
-  constructor(private readonly _factory: DatabaseFactory) {}
+  /** Stores whose lists show each other's records announce their changes as one: the others name the first. */
+  constructor(
+    private readonly _factory: DatabaseFactory,
+    private readonly _partner: BaseDbService | null = null,
+  ) {
+    this._updates = _partner?._updates ?? new Subject();
+  }
 
   /** The open database. After a failure, or after `close`, the next call opens anew. */
   get ready(): Promise<Database> {
@@ -72,8 +81,8 @@ export abstract class BaseDbService {
   }
 
   /**
-   * What `fetch` gives now and again after every write of this store, in the order of the writes. A failing fetch is
-   * logged and adds nothing.
+   * What `fetch` gives now and again after every write of this store and its partners, in the order of the writes. A
+   * failing fetch is logged and adds nothing.
    */
   createUpdateStream<T>(fetch: () => Promise<T>): Observable<T> {
     return merge(this._updates, of(true)).pipe(
@@ -88,6 +97,33 @@ export abstract class BaseDbService {
     );
   }
 
+  /** Gives `otherwise` when the work fails; the reason is logged. */
+  protected async attempt<T>(failure: string, otherwise: T, work: (database: Database) => Promise<T>): Promise<T> {
+    try {
+      return await work(await this.ready);
+    } catch (error) {
+      log(failure, error);
+      return otherwise;
+    }
+  }
+
+  /** Writes all or nothing and tells the watch streams. A failure is logged and passed on. */
+  protected async write<T>(failure: string, run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
+    try {
+      const result = await (await this.ready).transaction(run);
+      this.triggerUpdate();
+      return result;
+    } catch (error) {
+      log(failure, error);
+      throw error;
+    }
+  }
+
+  /** As `write`, but gives `otherwise` after a failure. */
+  protected tryWrite<T>(failure: string, otherwise: T, run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
+    return this.write(failure, run).catch(() => otherwise);
+  }
+
   /** Gives up this store's share; the file closes with the last store that uses it. */
   async close(): Promise<void> {
     const database = this._database;
@@ -96,7 +132,7 @@ export abstract class BaseDbService {
   }
 
   onClose(): void {
-    this._updates.complete();
+    if (!this._partner) this._updates.complete();
     const opened = this._opening?.catch(() => {}) ?? Promise.resolve();
     opened.then(() => this.close()).catch((error) => log(`❌ 关闭数据库 ${this.dbName} 失败: `, error));
   }

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { DatabaseExecutor, DatabaseFactory, Row } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { testWorld } from '@/testing/test_world';
 import { BaseDbService } from './base_db_service';
 import { DatabaseSchemaManager } from './database_schema_manager';
 import { countdownTables } from './schema/countdown_tables';
@@ -13,8 +14,12 @@ import { createTables, type Table } from './schema/table';
 
 class MainStore extends BaseDbService {
   readonly dbName = 'notes';
-  readonly version = 16;
+  readonly version = 17;
 }
+
+beforeEach(async () => {
+  await testWorld({ expectedErrors: /views may not be indexed/ });
+});
 
 const openToday = (factory: DatabaseFactory) => new MainStore(factory).ready;
 
@@ -113,6 +118,7 @@ const history: { since: number; until?: number; create(database: DatabaseExecuto
   },
   {
     since: 15,
+    until: 15,
     async create(database) {
       const older = without(studyRoomTables, 'study_members', /avatar_type[\s\S]*avatar_updated_at TEXT,/);
       await createTables(
@@ -133,6 +139,7 @@ const history: { since: number; until?: number; create(database: DatabaseExecuto
       });
     },
   },
+  { since: 16, create: (database) => createTables(database, studyRoomTables) },
 ];
 
 async function createOldFile(factory: DatabaseFactory, version: number) {
@@ -150,8 +157,8 @@ async function createOldFile(factory: DatabaseFactory, version: number) {
 test('a new file has every table and index, and the predefined tags once', async () => {
   const database = await openToday(createMemoryDatabaseFactory());
   const schema = await schemaOf(database);
-  expect(Object.keys(schema.tables)).toHaveLength(26);
-  expect(schema.indexes.filter((name) => String(name).startsWith('idx_'))).toHaveLength(49);
+  expect(Object.keys(schema.tables)).toHaveLength(27);
+  expect(schema.indexes.filter((name) => String(name).startsWith('idx_'))).toHaveLength(50);
   const tags = await database.rawQuery('SELECT category, is_system, COUNT(*) AS count FROM Tag GROUP BY 1, 2');
   expect(tags).toEqual([
     { category: 1, is_system: 1, count: 11 },
@@ -164,7 +171,7 @@ test('a new file has every table and index, and the predefined tags once', async
   expect(await schemaOf(database)).toEqual(schema);
 });
 
-test.each(Array.from({ length: 15 }, (_, index) => index + 1))(
+test.each(Array.from({ length: 16 }, (_, index) => index + 1))(
   "a file of version %i has today's form afterwards and all that it held",
   async (version) => {
     const factory = createMemoryDatabaseFactory();
@@ -172,8 +179,9 @@ test.each(Array.from({ length: 15 }, (_, index) => index + 1))(
     await createOldFile(factory, version);
     const database = await openToday(factory);
     expect(await schemaOf(database)).toEqual(fresh);
-    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 16 }]);
+    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 17 }]);
     expect(await database.query('Note')).toMatchObject([{ id: 1, title: '力', content: '内容' }]);
+    expect(await database.query('NoteText')).toEqual([{ note_id: 1, text: null }]);
     expect(await database.query('NoteTag')).toMatchObject([{ note_id: 1, tag_id: 1 }]);
     expect(await database.query('Flashcard')).toMatchObject([{ ...card, update_time: time, difficulty: 3 }]);
     expect(await database.query('Inspiration')).toMatchObject([{ id: 3, content: '想法', update_time: time }]);

@@ -4,7 +4,7 @@ import { masteryNames, subjectNames } from '@/models/tag_model';
 import type { Database, DatabaseExecutor } from '@/platform/database/database';
 import { countdownTables } from './schema/countdown_tables';
 import { lookupIndexes } from './schema/lookup_indexes';
-import { noteTables, tagTables, userTable } from './schema/note_tables';
+import { noteTables, noteTextTable, tagTables, userTable } from './schema/note_tables';
 import { scoreTables } from './schema/score_tables';
 import { statisticsTable } from './schema/statistics_table';
 import { studyRoomTable, studyRoomTables } from './schema/study_room_tables';
@@ -20,11 +20,11 @@ const predefinedTags = [
 /** The one owner of the main database's schema. */
 export class DatabaseSchemaManager {
   static readonly dbName = 'notes';
-  static readonly version = 16;
+  static readonly version = 17;
 
   static async createAllTables(database: DatabaseExecutor): Promise<void> {
     log('🔧 创建主数据库的所有表...');
-    await createGroup(database, '笔记', [...noteTables, ...tagTables]);
+    await createGroup(database, '笔记', [...noteTables, noteTextTable, ...tagTables]);
     await createGroup(database, '用户', [userTable]);
     await createGroup(database, '补充内容', supplementTables);
     await createGroup(database, '统计', [statisticsTable]);

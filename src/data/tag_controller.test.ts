@@ -1,7 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { TagModel } from '@/models/tag_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { testWorld } from '@/testing/test_world';
 import { TagProvider } from './note/tag_provider';
 import { TagController } from './tag_controller';
 
@@ -9,10 +8,10 @@ let store: TagProvider;
 let controller: TagController;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  store = new TagProvider(createMemoryDatabaseFactory());
-  controller = new TagController(store);
-  await controller.onInit();
+  const world = await testWorld({ stores: true, expectedErrors: /UNIQUE constraint/ });
+  store = world.find(TagProvider);
+  controller = world.put(TagController, new TagController(store));
+  await vi.waitFor(() => expect(controller.allTags).not.toEqual([]));
 });
 
 const names = (tags: readonly TagModel[]) => tags.map((tag) => tag.name).join(' ');

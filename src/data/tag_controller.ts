@@ -1,10 +1,11 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { masteryNames, subjectNames, TagCategory, TagModel } from '@/models/tag_model';
 import type { TagProvider } from './note/tag_provider';
 
-/** All tags, and the selection that the screens share. Its operations log their failures and never throw. */
+/** All tags as they are stored, and the selection that the screens share. Its operations log their failures and never throw. */
 export class TagController {
   allTags: readonly TagModel[] = [];
   selectedTags: readonly TagModel[] = [];
@@ -13,11 +14,14 @@ export class TagController {
   /** The input that holds the name of a subject to be added. */
   readonly tagNameController = { text: '' };
 
-  constructor(private readonly _provider: TagProvider) {
-    makeAutoObservable<this, '_provider'>(
+  readonly #provider: TagProvider;
+  readonly #cleanups = new Cleanups();
+
+  constructor(provider: TagProvider) {
+    this.#provider = provider;
+    makeAutoObservable(
       this,
       {
-        _provider: false,
         allTags: observableRef,
         selectedTags: observableRef,
         selectedSubjectTag: observableRef,
@@ -27,9 +31,13 @@ export class TagController {
     );
   }
 
-  async onInit(): Promise<void> {
-    await this.loadTags();
-    this._warnOfWrongCategories();
+  onInit(): void {
+    this.#cleanups.add(this.#provider.createUpdateStream(this.loadTags).subscribe());
+    this.#cleanups.add(when(() => this.allTags.length > 0, this._warnOfWrongCategories));
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
   }
 
   get subjectTags(): readonly TagModel[] {
@@ -45,7 +53,9 @@ export class TagController {
   }
 
   async loadTags(): Promise<void> {
-    const tags = await this._provider.getTags();
+    const tags = await this.#provider.getTags();
+    // The system's own tags are always there: none at all means a failed read, and the known ones still hold.
+    if (tags.length === 0) return;
     runInAction(() => {
       this.allTags = tags;
     });
@@ -56,7 +66,7 @@ export class TagController {
     try {
       const now = clock.now();
       const tag = new TagModel({ name, category: TagCategory.subject, createdAt: now, updatedAt: now });
-      const stored = await this._provider.saveTag(tag);
+      const stored = await this.#provider.saveTag(tag);
       await this.loadTags();
       return stored;
     } catch (error) {
@@ -67,7 +77,7 @@ export class TagController {
 
   async deleteTag(id: number): Promise<void> {
     try {
-      await this._provider.deleteTag(id);
+      await this.#provider.deleteTag(id);
       this._forget([id]);
       await this.loadTags();
     } catch (error) {
@@ -79,7 +89,7 @@ export class TagController {
   async deleteSelectedTags(tags: readonly TagModel[]): Promise<void> {
     try {
       const ids = tags.flatMap((tag) => (tag.id === null || tag.isSystem ? [] : tag.id));
-      await this._provider.deleteTags(ids);
+      await this.#provider.deleteTags(ids);
       this._forget(ids);
       await this.loadTags();
     } catch (error) {

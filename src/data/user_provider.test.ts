@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { replacePrint } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 import { ApiResponse } from '@/core/network/api_response';
 import { UserModel } from '@/models/user_model';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { testWorld } from '@/testing/test_world';
 import { UserProvider } from './user_provider';
 
 const ming = new UserModel({ id: 'ming', phone: '13800138000', nickname: '小明', avatar: 'default_avatar' });
@@ -15,9 +15,8 @@ const api = {
 };
 let store: UserProvider;
 
-beforeEach(() => {
-  vi.clearAllMocks();
-  replacePrint(() => {});
+beforeEach(async () => {
+  await testWorld({ expectedErrors: /用户不存在/ });
   store = new UserProvider(createMemoryDatabaseFactory(), api as unknown as ApiClient);
 });
 
@@ -36,7 +35,6 @@ test('the last to sign in is the current student, whichever form the times have'
   expect(await store.getCurrentUser()).toMatchObject({ id: 'hong', lastLoginAt: new Date(2027, 2, 1, 18, 0, 1) });
   await signIn('ming', '2027-03-01T18:00:02.000');
   expect((await store.getCurrentUser())?.id).toBe('ming');
-  vi.unstubAllEnvs();
 });
 
 test('one record for each phone; watchers hear of every change', async () => {

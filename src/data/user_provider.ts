@@ -25,50 +25,31 @@ export class UserProvider extends BaseDbService {
   }
 
   /** Stores what the backend has sent, in place of any record with the same id or phone. */
-  async saveUser(user: UserModel): Promise<UserModel> {
-    try {
-      const stored = await write(await this.ready, user);
-      this.triggerUpdate();
-      return stored;
-    } catch (error) {
-      log('❌ 保存用户失败: ', error);
-      throw error;
-    }
+  saveUser(user: UserModel): Promise<UserModel> {
+    return this.write('❌ 保存用户失败: ', (transaction) => writeUser(transaction, user));
   }
 
   /** Changes nickname and avatar here, then in the backend. Fails with "用户不存在" when there is no such record. */
   async updateUser(user: UserModel): Promise<UserModel> {
-    try {
-      const changed = user.copyWith({ updatedAt: clock.now() });
-      const { id, nickname, avatar } = changed;
-      const values = { nickname, avatar, updated_at: localIso(changed.updatedAt!), is_synced: 0 };
-      const count = await (await this.ready).update('User', values, { where: 'id = ?', whereArgs: [id] });
+    const changed = user.copyWith({ updatedAt: clock.now() });
+    const { id, nickname, avatar } = changed;
+    const values = { nickname, avatar, updated_at: localIso(changed.updatedAt!), is_synced: 0 };
+    await this.write('❌ 更新用户失败: ', async (transaction) => {
+      const count = await transaction.update('User', values, { where: 'id = ?', whereArgs: [id] });
       if (count === 0) throw new Error('用户不存在');
-      await this._syncUserToBackend(changed);
-      this.triggerUpdate();
-      return changed;
-    } catch (error) {
-      log('❌ 更新用户失败: ', error);
-      throw error;
-    }
+    });
+    await this._syncUserToBackend(changed);
+    return changed;
   }
 
   async deleteUser(id: string): Promise<void> {
-    try {
-      await (await this.ready).delete('User', { where: 'id = ?', whereArgs: [id] });
-      this.triggerUpdate();
-    } catch (error) {
-      log('❌ 删除用户失败: ', error);
-    }
+    await this.tryWrite('❌ 删除用户失败: ', 0, (transaction) =>
+      transaction.delete('User', { where: 'id = ?', whereArgs: [id] }),
+    );
   }
 
-  async getCurrentUser(): Promise<UserModel | null> {
-    try {
-      return await readCurrent(await this.ready);
-    } catch (error) {
-      log('❌ 获取当前用户失败: ', error);
-      return null;
-    }
+  getCurrentUser(): Promise<UserModel | null> {
+    return this.attempt('❌ 获取当前用户失败: ', null, readCurrent);
   }
 
   /** The current student, or null, now and after every change. */
@@ -77,52 +58,44 @@ export class UserProvider extends BaseDbService {
   }
 
   async updateLastLoginTime(id: string): Promise<void> {
-    try {
-      const now = localIso(clock.now());
-      const values = { last_login_at: now, updated_at: now };
-      await (await this.ready).update('User', values, { where: 'id = ?', whereArgs: [id] });
-      this.triggerUpdate();
-    } catch (error) {
-      log('❌ 更新最后登录时间失败: ', error);
-    }
+    const now = localIso(clock.now());
+    const values = { last_login_at: now, updated_at: now };
+    await this.tryWrite('❌ 更新最后登录时间失败: ', 0, (transaction) =>
+      transaction.update('User', values, { where: 'id = ?', whereArgs: [id] }),
+    );
   }
 
   /**
    * Brings the record up to date with the backend. Gives null, and stores nothing, when that fails or when another
    * student or none is the current one by the time of the answer.
    */
-  async syncUserFromBackend(): Promise<UserModel | null> {
-    try {
-      const before = await readCurrent(await this.ready);
+  syncUserFromBackend(): Promise<UserModel | null> {
+    return this.attempt('❌ 从后端同步用户信息异常: ', null, async (database) => {
+      const before = await readCurrent(database);
       const { data: user, error } = await this._api.getCurrentUser({ isQuiet: true });
       if (!user) {
         log(`⚠️ 从后端获取用户信息失败: ${error}`);
         return null;
       }
-      const stored = await (await this.ready).transaction(async (transaction) => {
+      const stored = await database.transaction(async (transaction) => {
         const current = await readCurrent(transaction);
-        return current?.id === before?.id ? write(transaction, user) : null;
+        return current?.id === before?.id ? writeUser(transaction, user) : null;
       });
       if (stored) this.triggerUpdate();
       return stored;
-    } catch (error) {
-      log('❌ 从后端同步用户信息异常: ', error);
-      return null;
-    }
+    });
   }
 
-  private async _syncUserToBackend({ id, nickname, avatar }: UserModel): Promise<void> {
-    try {
+  private _syncUserToBackend({ id, nickname, avatar }: UserModel): Promise<void> {
+    return this.attempt('❌ 同步用户信息到后端异常: ', undefined, async (database) => {
       const { success, error } = await this._api.updateProfile({ nickname, avatar }, { isQuiet: true });
-      if (success) await (await this.ready).update('User', { is_synced: 1 }, { where: 'id = ?', whereArgs: [id] });
+      if (success) await database.update('User', { is_synced: 1 }, { where: 'id = ?', whereArgs: [id] });
       else log(`⚠️ 同步用户信息到后端失败: ${error}`);
-    } catch (error) {
-      log('❌ 同步用户信息到后端异常: ', error);
-    }
+    });
   }
 }
 
-async function write(database: DatabaseExecutor, user: UserModel): Promise<UserModel> {
+async function writeUser(database: DatabaseExecutor, user: UserModel): Promise<UserModel> {
   const now = clock.now();
   // The backend's times keep its form, which ends in "Z".
   const textOf = (time: Date | null) => time?.toISOString() ?? localIso(now);

@@ -72,3 +72,8 @@ function lengthOfPassage(text: string, start: number, operation: MarkdownOperati
   passage.lastIndex = start;
   return passage.exec(text)?.[0].length ?? 0;
 }
+
+const signs = /h[ps]\^h-\d+\^|q\^\d+\^|==(?:idea|flashcard|association)\|\|\|([^|=]+)(?:\|\|\|[^=]+)?==/g;
+
+/** The text as it was before it was marked. */
+export const withoutMarks = (text: string) => text.replace(signs, (_, passage = '') => passage);

@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
 import { createMarkup, MarkdownOperation, type Markup, markupPatterns, removeMarkup } from './markup_format';
 import { writeMarkup } from './markup_writer';
 
-replacePrint(() => {});
 const { highlight, idea, flashcard, question, association } = MarkdownOperation;
 const unknown = { start: -1, end: -1 };
 const mark = (text: string, passage: string, operation: MarkdownOperation, id = '5', start = -1) =>

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
 import { annotatedLists } from './component_lists';
 import { createMarkup, MarkdownOperation } from './markup_format';
 import { writeMarkup } from './markup_writer';
@@ -9,7 +8,6 @@ import { notes } from './school_notes';
 import { readSelection, type ViewPlace } from './selected_text';
 import type { MarkContent, MarkdownSpan, TextRange } from './types';
 
-replacePrint(() => {});
 const parse = (text: string) => parseMarkdown(text, annotatedLists);
 
 test.each([

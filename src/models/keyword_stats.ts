@@ -8,7 +8,7 @@ export interface KeywordFrequency {
 export interface TagCloudItem {
   readonly text: string;
   readonly weight: number;
-  /** A colour of its own. */
+  /** A colour of its own, for a tag that is chosen. */
   readonly color?: string;
   readonly onTap?: () => void;
 }

@@ -1,15 +1,12 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { replaceClock } from '@/base/clock';
+import { beforeEach, expect, test } from 'vitest';
+import { testWorld } from '@/testing/test_world';
 import { MasteryLevel, MemoryHealth, MemoryHealthTheme, ReviewRecord, ReviewStatus } from './memory_health';
 
 const { poor, moderate, good, excellent } = MasteryLevel;
-let now = new Date(2027, 2, 1, 12);
-let restore: () => void;
-beforeEach(() => {
-  now = new Date(2027, 2, 1, 12);
-  restore = replaceClock({ now: () => now });
+const now = new Date(2027, 2, 1, 12);
+beforeEach(async () => {
+  await testWorld({ now });
 });
-afterEach(() => restore());
 
 const minutesFromNow = (date: Date) => (date.getTime() - now.getTime()) / 60_000;
 const daysAgo = (days: number) => new Date(now.getTime() - days * 86_400_000);

@@ -43,6 +43,8 @@ export interface NoteParts {
   tags?: readonly TagModel[];
   attachmentRefs?: readonly AttachmentReference[];
   directAttachments?: readonly NoteAttachmentModel[];
+  /** The content as a student reads it. The store keeps it; null where it doesn't have it yet. */
+  plainText?: string | null;
 }
 
 export interface NoteFields extends NoteParts {
@@ -88,6 +90,7 @@ export class NoteModel {
   readonly tags: readonly TagModel[];
   readonly attachmentRefs: readonly AttachmentReference[];
   readonly directAttachments: readonly NoteAttachmentModel[];
+  readonly plainText: string | null;
   readonly sourceMessageId: string | null;
   readonly format: NoteFormat;
   readonly isArchived: boolean;
@@ -106,6 +109,7 @@ export class NoteModel {
     this.tags = fields.tags ?? [];
     this.attachmentRefs = fields.attachmentRefs ?? [];
     this.directAttachments = fields.directAttachments ?? [];
+    this.plainText = fields.plainText ?? null;
     this.sourceMessageId = fields.sourceMessageId ?? null;
     this.format = fields.format ?? NoteFormat.plainText;
     this.isArchived = fields.isArchived ?? false;
@@ -133,6 +137,7 @@ export class NoteModel {
       tags: parts.tags,
       attachmentRefs: parts.attachmentRefs,
       directAttachments: parts.directAttachments,
+      plainText: parts.plainText,
     });
   }
 
@@ -178,7 +183,8 @@ export class NoteModel {
   /** A field left out or undefined keeps its value; null clears the summary. */
   copyWith(changes: NoteChanges): NoteModel {
     const given = Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined));
-    return new NoteModel({ ...this, ...given });
+    const plainText = 'content' in given ? null : this.plainText;
+    return new NoteModel({ ...this, plainText, ...given });
   }
 }
 

@@ -3,7 +3,7 @@ import { makeObservable, observable, runInAction } from 'mobx';
 export abstract class AppLifecycle {
   /** Observable. */
   isInForeground = true;
-  private readonly _listeners = new Set<() => void>();
+  readonly #listeners = new Set<() => void>();
 
   constructor() {
     makeObservable(this, { isInForeground: observable });
@@ -11,8 +11,8 @@ export abstract class AppLifecycle {
 
   /** The listener hears when the system runs short of memory. Gives the end of the listening. */
   onMemoryPressure(listener: () => void): () => void {
-    this._listeners.add(listener);
-    return () => this._listeners.delete(listener);
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
   /** Ends the application. */
@@ -25,7 +25,7 @@ export abstract class AppLifecycle {
   }
 
   protected reportMemoryPressure(): void {
-    for (const listener of [...this._listeners]) listener();
+    for (const listener of [...this.#listeners]) listener();
   }
 }
 

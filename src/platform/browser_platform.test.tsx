@@ -4,7 +4,7 @@ import { browserPlatform } from './browser_platform';
 import { AppFiles } from './files';
 import { ImageCodec } from './image_codec';
 import { KeyboardInsets } from './keyboard_insets';
-import { isSafeLink } from './link_opener';
+import { BrowserLinkOpener, isSafeLink } from './link_opener';
 import { PhotoPicker } from './photo_picker';
 import { Preferences } from './preferences';
 import { SecretStorage } from './secret_storage';
@@ -12,16 +12,16 @@ import { SecretStorage } from './secret_storage';
 const text = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 const bytes = (value: string) => new TextEncoder().encode(value);
 
-const start = () => {
-  const abilities = new Map<unknown, object>(browserPlatform());
+const start = async () => {
+  const abilities = new Map<unknown, object>(await browserPlatform());
   return <T,>(key: abstract new () => T) => abilities.get(key) as T;
 };
-const find = start();
+const find = await start();
 
 afterEach(async () => {
   await find(AppFiles).delete('documents');
   await find(AppFiles).delete('temporary');
-  localStorage.clear();
+  for (const key of find(Preferences).keys()) find(Preferences).remove(key);
 });
 
 describe('files', () => {
@@ -60,16 +60,18 @@ describe('files', () => {
 
 describe('secrets', () => {
   test('are stored encrypted and read again by a later start', async () => {
-    await find(SecretStorage).write('access_token', '令牌 abc');
-    expect(localStorage.getItem('access_token')).not.toContain('abc');
-    const findLater = start();
+    await find(SecretStorage).write({ access_token: '令牌 abc', refresh_token: 'def' });
+    const findLater = await start();
+    expect(findLater(Preferences).getString('access_token')).not.toContain('abc');
     expect(await findLater(SecretStorage).read('access_token')).toBe('令牌 abc');
+    await find(SecretStorage).write({ access_token: null, refresh_token: null });
+    expect((await start())(Preferences).keys()).toEqual([]);
   });
 
   test('a damaged value or one stored for another key reads as missing', async () => {
     const secrets = find(SecretStorage);
     const preferences = find(Preferences);
-    await secrets.write('a', 'secret');
+    await secrets.write({ a: 'secret' });
     preferences.setString('b', preferences.getString('a')!);
     preferences.setString('c', 'aes-gcm:%');
     expect(await Promise.all(['a', 'b', 'c', 'd'].map((key) => secrets.read(key)))).toEqual([
@@ -81,18 +83,28 @@ describe('secrets', () => {
   });
 
   test('a value stored in the clear is read once and replaced', async () => {
-    localStorage.setItem('refresh_token', 'plain');
+    find(Preferences).setString('refresh_token', 'plain');
     const secrets = find(SecretStorage);
     expect(await secrets.read('refresh_token')).toBe('plain');
-    expect(localStorage.getItem('refresh_token')).not.toContain('plain');
+    expect(find(Preferences).getString('refresh_token')).not.toContain('plain');
     expect(await secrets.read('refresh_token')).toBe('plain');
   });
 
   test('a deletion also takes what is still being written', async () => {
     const secrets = find(SecretStorage);
-    await Promise.all([secrets.write('a', 'secret'), secrets.delete('a')]);
-    expect(localStorage.getItem('a')).toBeNull();
+    await Promise.all([secrets.write({ a: 'secret' }), secrets.write({ a: null })]);
+    expect(find(Preferences).getString('a')).toBeNull();
   });
+});
+
+test('preferences hold at once and reach a later start', async () => {
+  const preferences = find(Preferences);
+  preferences.setString('size', '大');
+  preferences.setNumber('gone', 1);
+  preferences.remove('gone');
+  expect([preferences.getString('size'), preferences.getNumber('gone')]).toEqual(['大', null]);
+  await preferences.saved();
+  expect((await start())(Preferences).keys()).toEqual(['size']);
 });
 
 /** Left half red, right half blue. */
@@ -123,35 +135,44 @@ test('pictures are turned, cropped and scaled in this order', async () => {
   const picture = await twoColours(400, 200);
   const rightEnd = { x: 0.75, y: 0, width: 0.25, height: 1 };
   const lowerEnd = { x: 0, y: 0.75, width: 1, height: 0.25 };
-  const png = 'image/png' as const;
   expect(await look(await codec.encode(picture))).toEqual({ size: [400, 200], first: 'red', last: 'blue' });
-  expect(await look(await codec.encode(picture, { type: png, quarterTurns: 1, maxHeight: 100 }))).toEqual({
+  expect(await look(await codec.encode(picture, { quarterTurns: 1, longestSide: 100 }))).toEqual({
     size: [50, 100],
     first: 'red',
     last: 'blue',
   });
-  expect(await look(await codec.encode(picture, { type: png, quarterTurns: 3 }))).toMatchObject({ first: 'blue' });
-  expect(await look(await codec.encode(picture, { type: png, area: rightEnd }))).toEqual({
+  expect(await look(await codec.encode(picture, { quarterTurns: 3 }))).toMatchObject({ first: 'blue' });
+  expect(await look(await codec.encode(picture, { area: rightEnd }))).toEqual({
     size: [100, 200],
     first: 'blue',
     last: 'blue',
   });
-  expect(await look(await codec.encode(picture, { type: png, quarterTurns: 1, area: lowerEnd, maxWidth: 20 }))).toEqual(
-    {
-      size: [20, 10],
-      first: 'blue',
-      last: 'blue',
-    },
-  );
-  await expect(codec.encode(new Blob(['no picture']))).rejects.toThrow();
+  expect(await look(await codec.encode(picture, { quarterTurns: 1, area: lowerEnd, longestSide: 20 }))).toEqual({
+    size: [20, 10],
+    first: 'blue',
+    last: 'blue',
+  });
+  await expect(codec.encode(new Blob(['no picture']))).rejects.toThrow('图片处理失败');
+  await expect(codec.size(new Blob(['no picture']))).rejects.toThrow('图片处理失败');
+});
+
+test('a photo is upright as the camera meant it', async () => {
+  const codec = find(ImageCodec);
+  const jpeg = await codec.encode(await twoColours(400, 200));
+  // What a phone held upright writes at the head of the file: turn it clockwise by 90 degrees.
+  const exif = [0xff, 0xe1, 0, 34, 69, 120, 105, 102, 0, 0, 77, 77, 0, 42, 0, 0, 0, 8, 0, 1];
+  const orientation = [1, 18, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0];
+  const photo = new Blob([jpeg.slice(0, 2), new Uint8Array([...exif, ...orientation]), jpeg.slice(2)] as BlobPart[]);
+  expect(await codec.size(photo)).toEqual({ width: 200, height: 400 });
+  expect(await look(await codec.encode(photo))).toEqual({ size: [200, 400], first: 'red', last: 'blue' });
 });
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a chosen photo is made to fit; without a recent tap the student is asked for one', async () => {
+test('the student chooses a photo; without a recent tap they are asked for one', async () => {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {});
   const photo = new File([await twoColours(400, 200)], '作业.png', { type: 'image/png' });
-  const picking = find(PhotoPicker).pick('gallery', { maxWidth: 100, maxHeight: 100, quality: 90 });
+  const picking = find(PhotoPicker).pick('gallery');
   if (!navigator.userActivation.isActive) {
     await userEvent.click(
       [...document.querySelectorAll('button')].find((button) => button.textContent === '打开相册')!,
@@ -159,9 +180,7 @@ test('a chosen photo is made to fit; without a recent tap the student is asked f
   }
   await expect.poll(() => document.querySelector('input[type=file]')).not.toBeNull();
   await userEvent.upload(document.querySelector('input[type=file]')!, photo);
-  const picked = await picking;
-  expect(picked).toMatchObject({ name: '作业.jpg', type: 'image/jpeg' });
-  expect((await look(picked!.bytes)).size).toEqual([100, 50]);
+  expect((await picking)!.size).toBe(photo.size);
   expect(document.querySelector('input[type=file]')).toBeNull();
 });
 
@@ -193,4 +212,13 @@ test.each([
   ['/relative', false],
 ])('the link "%s" may be opened: %s', (link, expected) => {
   expect(isSafeLink(link, false)).toBe(expected);
+});
+
+test('only a safe link is opened', async () => {
+  vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
+  const openTab = vi.spyOn(window, 'open').mockReturnValue(null);
+  const opener = new BrowserLinkOpener();
+  expect(await opener.open('javascript:void 0')).toBe(false);
+  expect(await opener.open('https://a.example/')).toBe(true);
+  expect(openTab.mock.calls.map(([link]) => link)).toEqual(['https://a.example/']);
 });

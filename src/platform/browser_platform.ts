@@ -23,15 +23,14 @@ export interface PlatformOptions {
 }
 
 /** Everything the application asks of the phone or the browser beneath, except its databases. */
-export function browserPlatform(options: PlatformOptions = {}): PlatformAbility[] {
-  const preferences = new BrowserPreferences();
-  const codec = new BrowserImageCodec();
+export async function browserPlatform(options: PlatformOptions = {}): Promise<PlatformAbility[]> {
+  const preferences = await BrowserPreferences.open();
   return [
     [Preferences, preferences],
     [SecretStorage, new BrowserSecretStorage(preferences)],
     [AppFiles, new BrowserFiles()],
-    [ImageCodec, codec],
-    [PhotoPicker, new BrowserPhotoPicker(codec)],
+    [ImageCodec, new BrowserImageCodec()],
+    [PhotoPicker, new BrowserPhotoPicker()],
     [PhotoGallery, new BrowserPhotoGallery()],
     [AppPermissions, new BrowserPermissions()],
     [Haptics, new BrowserHaptics()],

@@ -6,62 +6,58 @@ export interface ImageArea {
 }
 
 export interface EncodeOptions {
-  type?: 'image/jpeg' | 'image/png';
-  /** 0 to 100; means nothing for PNG. */
+  /** 0 to 100. */
   quality?: number;
   /** Clockwise turns by 90 degrees, made first. */
   quarterTurns?: number;
   /** The part of the turned picture to keep, in shares of its width and height. */
   area?: ImageArea;
-  /** The picture is made smaller to fit, never larger. */
-  maxWidth?: number;
-  maxHeight?: number;
+  /** The picture is made smaller to fit, never larger. In pixels. */
+  longestSide?: number;
 }
 
 /** Reads pictures of any format the device knows, upright as the camera meant them. */
 export abstract class ImageCodec {
   /** Throws when the bytes are no picture. */
   abstract size(image: Blob): Promise<{ width: number; height: number }>;
-  /** Throws when the bytes are no picture. Gives a JPEG unless told otherwise. */
+  /** Gives a JPEG. Throws when the bytes are no picture. */
   abstract encode(image: Blob, options?: EncodeOptions): Promise<Uint8Array>;
 }
 
+/** @internal What the worker answers. */
+export type EncodeAnswer = { bytes: Uint8Array<ArrayBuffer> } | { failure: string };
+
+const unreadable = '图片处理失败，请重试';
+
 export class BrowserImageCodec extends ImageCodec {
+  /** An image element reads no more than the head of the file. */
   override async size(image: Blob): Promise<{ width: number; height: number }> {
-    const bitmap = await createImageBitmap(image);
-    const { width, height } = bitmap;
-    bitmap.close();
-    return { width, height };
+    const element = new Image();
+    element.src = URL.createObjectURL(image);
+    try {
+      await new Promise((resolve, reject) => {
+        element.onload = resolve;
+        element.onerror = () => reject(new Error(unreadable));
+      });
+      return { width: element.naturalWidth, height: element.naturalHeight };
+    } finally {
+      URL.revokeObjectURL(element.src);
+    }
   }
 
+  /** Each picture has a worker of its own: the page goes on meanwhile, and the memory of a large photo is free at once. */
   override async encode(image: Blob, options: EncodeOptions = {}): Promise<Uint8Array> {
-    const { type = 'image/jpeg', quality = 90, quarterTurns = 0, maxWidth = Infinity, maxHeight = Infinity } = options;
-    const bitmap = await createImageBitmap(image);
+    const worker = new Worker(new URL('./image_worker.ts', import.meta.url), { type: 'module' });
     try {
-      const isSideways = quarterTurns % 2 !== 0;
-      const width = isSideways ? bitmap.height : bitmap.width;
-      const height = isSideways ? bitmap.width : bitmap.height;
-      const area = options.area ?? { x: 0, y: 0, width: 1, height: 1 };
-      const scale = Math.min(1, maxWidth / (area.width * width), maxHeight / (area.height * height));
-      const canvas = new OffscreenCanvas(
-        Math.max(1, Math.round(area.width * width * scale)),
-        Math.max(1, Math.round(area.height * height * scale)),
-      );
-      const context = canvas.getContext('2d')!;
-      if (type === 'image/jpeg') {
-        // JPEG knows no transparency and would turn it black.
-        context.fillStyle = 'white';
-        context.fillRect(0, 0, canvas.width, canvas.height);
-      }
-      context.imageSmoothingQuality = 'high';
-      context.scale(scale, scale);
-      context.translate(width / 2 - area.x * width, height / 2 - area.y * height);
-      context.rotate((quarterTurns * Math.PI) / 2);
-      context.drawImage(bitmap, -bitmap.width / 2, -bitmap.height / 2);
-      const encoded = await canvas.convertToBlob({ type, quality: quality / 100 });
-      return new Uint8Array(await encoded.arrayBuffer());
+      const answer = await new Promise<EncodeAnswer>((resolve, reject) => {
+        worker.onmessage = (event: MessageEvent<EncodeAnswer>) => resolve(event.data);
+        worker.onerror = (event) => reject(new Error(unreadable, { cause: event.message }));
+        worker.postMessage({ image, options });
+      });
+      if ('failure' in answer) throw new Error(unreadable, { cause: answer.failure });
+      return answer.bytes;
     } finally {
-      bitmap.close();
+      worker.terminate();
     }
   }
 }

@@ -23,17 +23,17 @@ const lowestKeyboard = 150;
 
 /** A browser tells nothing of its keyboard, only that less of the page is seen while a text is being written. */
 export class BrowserKeyboardInsets extends KeyboardInsets {
-  private _fullHeight = 0;
+  #fullHeight = 0;
 
   constructor() {
     super();
     const viewport = window.visualViewport;
     const measure = () => {
       const isWriting = document.activeElement?.matches('input, textarea, [contenteditable]') ?? false;
-      this._fullHeight = isWriting ? Math.max(this._fullHeight, window.innerHeight) : window.innerHeight;
+      this.#fullHeight = isWriting ? Math.max(this.#fullHeight, window.innerHeight) : window.innerHeight;
       // A page zoomed in by the student shows less of itself without any keyboard.
       const seen = viewport ? viewport.height * viewport.scale : window.innerHeight;
-      const isVisible = isWriting && this._fullHeight - seen > lowestKeyboard;
+      const isVisible = isWriting && this.#fullHeight - seen > lowestKeyboard;
       this.update(isVisible, isVisible ? Math.max(0, Math.round(window.innerHeight - seen)) : 0);
     };
     viewport?.addEventListener('resize', measure);

@@ -9,7 +9,7 @@ import { KeyboardInsets } from './keyboard_insets';
 import { isSafeLink, LinkOpener } from './link_opener';
 import { AppPermissions, type PermissionKind, type PermissionStatus } from './permissions';
 import { PhotoGallery } from './photo_gallery';
-import { PhotoPicker, type PickedPhoto } from './photo_picker';
+import { PhotoPicker } from './photo_picker';
 import { MemoryPreferences, Preferences } from './preferences';
 import { MemorySecretStorage, SecretStorage } from './secret_storage';
 import { type ShareAnswer, type SharedContent, ShareSheet } from './share_sheet';
@@ -27,7 +27,7 @@ export class MemoryImageCodec extends ImageCodec {
 
 /** Hands out the photos put into it; without any, the student backs out. */
 export class MemoryPhotoPicker extends PhotoPicker {
-  photos: PickedPhoto[] = [];
+  photos: Blob[] = [];
   override async pick() {
     return this.photos.shift() ?? null;
   }

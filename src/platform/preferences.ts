@@ -1,10 +1,15 @@
+import { log } from '@/base/log';
+import { smallDatabase, writeDurably } from './small_database';
+
 /** Small values under fixed keys that outlive the process. Reading is immediate. */
 export abstract class Preferences {
   abstract getString(key: string): string | null;
-  /** Throws when the value could not be stored. */
+  /** Holds for every reader at once, and lies on the disk a moment later. */
   abstract setString(key: string, value: string): void;
   abstract remove(key: string): void;
   abstract keys(): string[];
+  /** Done when every change made so far lies on the disk; fails when the last of them could not be written. */
+  abstract saved(): Promise<void>;
 
   getBool(key: string): boolean | null {
     const text = this.getString(key);
@@ -27,21 +32,6 @@ export abstract class Preferences {
   }
 }
 
-export class BrowserPreferences extends Preferences {
-  override getString(key: string): string | null {
-    return localStorage.getItem(key);
-  }
-  override setString(key: string, value: string): void {
-    localStorage.setItem(key, value);
-  }
-  override remove(key: string): void {
-    localStorage.removeItem(key);
-  }
-  override keys(): string[] {
-    return Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index)!);
-  }
-}
-
 export class MemoryPreferences extends Preferences {
   readonly values = new Map<string, string>();
 
@@ -60,5 +50,57 @@ export class MemoryPreferences extends Preferences {
   }
   override keys(): string[] {
     return [...this.values.keys()];
+  }
+  override async saved(): Promise<void> {}
+}
+
+/** Reads from memory. What changes together, without a wait between, is stored together or not at all. */
+export class BrowserPreferences extends MemoryPreferences {
+  readonly #changed = new Set<string>();
+  #lastWrite: Promise<void> = Promise.resolve();
+
+  /** Never fails: where nothing can be stored, the application runs with what is set anew. */
+  static async open(): Promise<BrowserPreferences> {
+    const preferences = new BrowserPreferences();
+    try {
+      const { store } = (await smallDatabase()).transaction('preferences');
+      const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
+      for (const [index, key] of keys.entries()) preferences.values.set(key, values[index]!);
+    } catch (error) {
+      log('❌ 读取设置失败: ', error);
+    }
+    // A server may preset some in its page, as the local backend does with the environment.
+    for (const { name, content } of document.querySelectorAll<HTMLMetaElement>('meta[name^="preference:"]')) {
+      preferences.values.set(name.slice('preference:'.length), content);
+    }
+    return preferences;
+  }
+
+  override setString(key: string, value: string): void {
+    super.setString(key, value);
+    this.#change(key);
+  }
+
+  override remove(key: string): void {
+    super.remove(key);
+    this.#change(key);
+  }
+
+  override saved(): Promise<void> {
+    return this.#lastWrite;
+  }
+
+  #change(key: string): void {
+    if (this.#changed.size === 0) {
+      this.#lastWrite = Promise.resolve().then(() => this.#writeChanges());
+      this.#lastWrite.catch((error) => log('❌ 保存设置失败: ', error));
+    }
+    this.#changed.add(key);
+  }
+
+  #writeChanges(): Promise<void> {
+    const changes = new Map([...this.#changed].map((key) => [key, this.getString(key)]));
+    this.#changed.clear();
+    return writeDurably('preferences', changes);
   }
 }

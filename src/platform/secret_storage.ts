@@ -1,63 +1,73 @@
 import { fromBase64, toBase64 } from '@/base/base64';
 import { log } from '@/base/log';
 import type { Preferences } from './preferences';
+import { smallDatabase, writeDurably } from './small_database';
 
 /** Secrets under fixed keys that outlive the process, never stored in the clear. Calls take effect in their order. */
 export abstract class SecretStorage {
   /** null when there is none, or none that this device can still decrypt. */
   abstract read(key: string): Promise<string | null>;
-  abstract write(key: string, value: string): Promise<void>;
-  abstract delete(key: string): Promise<void>;
+  /** Stores all of them, or after a failure none; null deletes. Done when they lie on the disk. */
+  abstract write(secrets: Readonly<Record<string, string | null>>): Promise<void>;
 }
 
 const mark = 'aes-gcm:';
 
 /**
- * Keeps the encrypted values among the preferences, under their own keys. The encryption key lies in IndexedDB in a
- * form that scripts can use but not read.
+ * Keeps the encrypted values among the preferences, under their own keys. The browser keeps the encryption key in a form
+ * that scripts can use but not read.
  */
 export class BrowserSecretStorage extends SecretStorage {
-  private _last: Promise<unknown> = Promise.resolve();
-  private _key: Promise<CryptoKey> | null = null;
+  readonly #preferences: Preferences;
+  #last: Promise<unknown> = Promise.resolve();
+  #key: Promise<CryptoKey> | null = null;
 
-  constructor(private readonly _preferences: Preferences) {
+  constructor(preferences: Preferences) {
     super();
+    this.#preferences = preferences;
   }
 
   override read(key: string): Promise<string | null> {
-    return this._inOrder(async () => {
-      const stored = this._preferences.getString(key);
+    return this.#inOrder(async () => {
+      const stored = this.#preferences.getString(key);
       if (stored === null) return null;
-      if (stored.startsWith(mark)) return this._decrypt(key, stored);
+      if (stored.startsWith(mark)) return this.#decrypt(key, stored);
       // Earlier versions stored the value in the clear.
-      this._preferences.setString(key, await this._encrypt(key, stored));
+      this.#preferences.setString(key, await this.#encrypt(key, stored));
       return stored;
     });
   }
 
-  override write(key: string, value: string): Promise<void> {
-    return this._inOrder(async () => this._preferences.setString(key, await this._encrypt(key, value)));
-  }
-
-  override delete(key: string): Promise<void> {
-    return this._inOrder(async () => this._preferences.remove(key));
+  override write(secrets: Readonly<Record<string, string | null>>): Promise<void> {
+    return this.#inOrder(async () => {
+      const encrypted = await Promise.all(
+        Object.entries(secrets).map(
+          async ([key, value]) => [key, value === null ? null : await this.#encrypt(key, value)] as const,
+        ),
+      );
+      for (const [key, value] of encrypted) {
+        if (value === null) this.#preferences.remove(key);
+        else this.#preferences.setString(key, value);
+      }
+      await this.#preferences.saved();
+    });
   }
 
   /** Otherwise a value still being encrypted could be stored after its deletion. */
-  private _inOrder<T>(action: () => Promise<T>): Promise<T> {
-    const result = this._last.then(action);
-    this._last = result.catch(() => {});
+  #inOrder<T>(action: () => Promise<T>): Promise<T> {
+    const result = this.#last.then(action);
+    this.#last = result.catch(() => {});
     return result;
   }
 
-  private async _encrypt(name: string, value: string): Promise<string> {
+  async #encrypt(name: string, value: string): Promise<string> {
     const iv = crypto.getRandomValues(new Uint8Array(12));
-    const cipher = await crypto.subtle.encrypt(parameters(name, iv), await this._openKey(), encoder.encode(value));
+    const cipher = await crypto.subtle.encrypt(parameters(name, iv), await this.#openKey(), encoder.encode(value));
     return mark + toBase64(Uint8Array.of(...iv, ...new Uint8Array(cipher)));
   }
 
-  private async _decrypt(name: string, stored: string): Promise<string | null> {
-    const key = await this._openKey();
+  async #decrypt(name: string, stored: string): Promise<string | null> {
+    const key = await this.#openKey();
     try {
       const bytes = fromBase64(stored.slice(mark.length));
       const plain = await crypto.subtle.decrypt(parameters(name, bytes.slice(0, 12)), key, bytes.slice(12));
@@ -68,12 +78,12 @@ export class BrowserSecretStorage extends SecretStorage {
     }
   }
 
-  private async _openKey(): Promise<CryptoKey> {
-    this._key ??= openKey();
+  async #openKey(): Promise<CryptoKey> {
+    this.#key ??= openKey();
     try {
-      return await this._key;
+      return await this.#key;
     } catch (error) {
-      this._key = null;
+      this.#key = null;
       throw error;
     }
   }
@@ -88,33 +98,13 @@ const parameters = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
   additionalData: encoder.encode(name),
 });
 
+/** One tab at a time runs the application, so nobody else makes a key meanwhile. */
 async function openKey(): Promise<CryptoKey> {
-  // Made before it is known to be needed: a transaction ends while something else is awaited in it.
+  const existing = await (await smallDatabase()).get('keys', 'main');
+  if (existing) return existing;
   const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
-  const opening = indexedDB.open('secrets', 1);
-  opening.onupgradeneeded = () => opening.result.createObjectStore('keys');
-  const database = await resultOf(opening);
-  try {
-    const transaction = database.transaction('keys', 'readwrite', { durability: 'strict' });
-    const keys = transaction.objectStore('keys');
-    const existing: CryptoKey | undefined = await resultOf(keys.get('main'));
-    if (existing) return existing;
-    keys.add(fresh, 'main');
-    await new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error);
-    });
-    return fresh;
-  } finally {
-    database.close();
-  }
-}
-
-function resultOf<T>(request: IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
+  await writeDurably('keys', new Map([['main', fresh]]));
+  return fresh;
 }
 
 export class MemorySecretStorage extends SecretStorage {
@@ -123,10 +113,10 @@ export class MemorySecretStorage extends SecretStorage {
   override async read(key: string): Promise<string | null> {
     return this.values.get(key) ?? null;
   }
-  override async write(key: string, value: string): Promise<void> {
-    this.values.set(key, value);
-  }
-  override async delete(key: string): Promise<void> {
-    this.values.delete(key);
+  override async write(secrets: Readonly<Record<string, string | null>>): Promise<void> {
+    for (const [key, value] of Object.entries(secrets)) {
+      if (value === null) this.values.delete(key);
+      else this.values.set(key, value);
+    }
   }
 }

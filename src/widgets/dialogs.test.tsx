@@ -1,17 +1,10 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { navigator } from '@/core/navigator';
+import { page as screen, userEvent } from 'vitest/browser';
+import { testScreen } from '@/testing/test_screen';
 import { promptText } from './dialogs';
-import { NavigatorView } from './navigation/navigator_view';
-import { AppTheme } from './theme/app_theme';
 
 test('a refused answer can be corrected, and is judged once at a time', async () => {
-  const screen = await render(
-    <AppTheme mode="light">
-      <NavigatorView source={navigator} />
-    </AppTheme>,
-  );
+  await testScreen();
   const judged: string[] = [];
   let decide!: (verdict: boolean | string) => void;
   const answer = promptText({

@@ -1,7 +1,9 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MonthCalendar } from './month_calendar';
+import { SearchField } from './search_field';
 import { AppTheme } from './theme/app_theme';
 import { WheelPicker } from './wheel_picker';
 
@@ -42,4 +44,33 @@ test('weeks of the calendar start on Sunday', async () => {
   // 1 January 2027 is a Friday.
   const firstWeek = screen.getByRole('row').nth(1).element();
   expect(firstWeek.children[5]!.textContent).toBe('1');
+});
+
+function Search({ onSearch }: { onSearch: (text: string) => void }) {
+  const [text, setText] = useState('');
+  const change = (text: string) => {
+    setText(text);
+    onSearch(text);
+  };
+  return <SearchField value={text} onChange={change} autoFocus />;
+}
+
+test('a search begins with the composed word, not with its pinyin', async () => {
+  const search = vi.fn();
+  const screen = await render(
+    <AppTheme mode="light">
+      <Search onSearch={search} />
+    </AppTheme>,
+  );
+  const field = screen.getByRole('searchbox');
+  await userEvent.keyboard('a');
+  for (const text of ['g', 'gu', 'guang']) {
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await expect.element(field).toHaveValue('aguang');
+  await cdp().send('Input.insertText', { text: '光' });
+  await expect.element(field).toHaveValue('a光');
+  await screen.getByRole('button', { name: '清空' }).click();
+  expect(search.mock.calls.flat()).toEqual(['a', 'a光', '']);
+  await expect.element(field).toHaveValue('');
 });

@@ -21,7 +21,8 @@ export function SwipePager({ index, onChanged, onMoving, children }: SwipePagerP
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new index moves the pages
   useEffect(() => {
-    if (place() === index) return;
+    // Pages that have just begun to leave have to be called back.
+    if (place() === index && aim.current === null) return;
     aim.current = index;
     moveTo(index, 'smooth');
   }, [index]);

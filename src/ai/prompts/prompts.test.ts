@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { testWorld } from '@/testing/test_world';
 import { NotePromptTemplates } from './note_prompt_templates';
 import { PromptTemplates } from './prompt_templates';
 import { QuestionPromptTemplates } from './question_prompt_templates';
@@ -71,6 +72,7 @@ test('the flashcard request asks for the wanted kinds only', () => {
 });
 
 test('the flashcard answer is collected, and a broken stream becomes an apology', async () => {
+  await testWorld({ expectedErrors: /broken/ });
   const generate = (fails: boolean) =>
     new SummaryGenerator({
       async *generateStream() {

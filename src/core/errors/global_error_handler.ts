@@ -16,27 +16,40 @@ let shown: OverlayHandle | null = null;
 
 /** Tells the student of a failure: briefly below, or on the error page. What arrives while that is open is dropped. */
 export class GlobalErrorHandler {
-  /** Never throws. */
-  static handleApiError(error: ApiError): void {
+  /** Answers whether the student wants the request sent again, once that is known. Never throws. */
+  static async handleApiError(error: ApiError): Promise<boolean> {
     log('🚨 [GLOBAL] 处理错误: ', error);
     try {
       if (!navigator.topPage) showSnackbar('错误', error.message);
       else if (shown?.isOpen) log('⚠️ [GLOBAL] 错误页面已在显示中，忽略新错误');
-      else present(error);
+      else return await present(error);
     } catch (failure) {
       log('❌ [GLOBAL] 错误处理过程中发生异常: ', failure);
       showSnackbar('错误', error.message);
     }
+    return false;
   }
 }
 
-function present(error: ApiError): void {
+async function present(error: ApiError): Promise<boolean> {
+  let isRepeated = false;
+  const repeat = () => {
+    isRepeated = true;
+  };
   if (error.category === 'validation') showSnackbar('参数错误', error.message);
   else if (error.category === 'other') showSnackbar('请求失败', error.message || '服务暂不可用, 请稍后重试');
-  else shown = registry.find(ErrorPages).open(pageFor(error.category, error));
+  else {
+    shown = registry.find(ErrorPages).open(pageFor(error.category, error, repeat));
+    await shown.result;
+  }
+  return isRepeated;
 }
 
-function pageFor(category: 'authentication' | 'permission' | 'network' | 'system', error: ApiError): ErrorPageData {
+function pageFor(
+  category: 'authentication' | 'permission' | 'network' | 'system',
+  error: ApiError,
+  repeat: () => void,
+): ErrorPageData {
   switch (category) {
     case 'authentication':
       return {
@@ -44,7 +57,7 @@ function pageFor(category: 'authentication' | 'permission' | 'network' | 'system
         message: '您的登录状态已过期，请重新登录以继续使用',
         icon: 'login',
         color: 'orange',
-        primary: { label: '重新登录', onTap: () => void signInAgain() },
+        primary: { label: '重新登录', onTap: () => void registry.find(AccountSession).signInAgain() },
       };
     case 'permission':
       return { title: '权限不足', message: error.message, icon: 'lock', color: 'grey', primary: { label: '知道了' } };
@@ -54,7 +67,7 @@ function pageFor(category: 'authentication' | 'permission' | 'network' | 'system
         message: error.message,
         icon: 'offline',
         color: 'red',
-        primary: { label: '重试' },
+        primary: { label: '重试', onTap: repeat },
         secondary: {
           label: '检查网络',
           onTap: () => navigator.snackbar('提示', '请检查网络连接后重试', { position: 'bottom' }),
@@ -65,15 +78,6 @@ function pageFor(category: 'authentication' | 'permission' | 'network' | 'system
       return { title, message, icon: 'error', color: 'grey', primary: { label: '稍后重试' } };
     }
   }
-}
-
-async function signInAgain(): Promise<void> {
-  try {
-    await registry.find(AccountSession).logout();
-  } catch (error) {
-    log('❌ 重新认证失败: ', error);
-  }
-  navigator.toNamed('/auth/login', { replace: 'all' });
 }
 
 function showSnackbar(title: string, message: string): void {

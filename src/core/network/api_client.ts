@@ -8,11 +8,18 @@ import { AccountSession } from '../account_session';
 import { GlobalErrorHandler } from '../errors/global_error_handler';
 import { registry } from '../registry';
 import { ApiResponse, isObject } from './api_response';
-import { BackendConnection, type CallOptions } from './backend_connection';
+import { BackendConnection, type CallOptions, isRefused } from './backend_connection';
 import { readEvents } from './event_stream';
-import { TransportError } from './http_client';
+import { sendRequest, TransportError } from './http_client';
 import { LoginResponseModel } from './login_response';
-import type { TokenStatus } from './token_manager';
+
+/** The backend's judgement of the tokens; the times left are in seconds. */
+export interface TokenStatus {
+  shouldRefresh: boolean;
+  shouldRenew: boolean;
+  accessTokenExpiresIn: number | null;
+  refreshTokenExpiresIn: number | null;
+}
 
 export interface ModelMessage {
   role: 'system' | 'user' | 'assistant';
@@ -21,7 +28,6 @@ export interface ModelMessage {
 
 export type ModelMessagePart = { type: 'text'; text: string } | { type: 'image_url'; image_url: { url: string } };
 
-const longestFarewell = 2000;
 const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！';
 
 /**
@@ -29,18 +35,9 @@ const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让
  * can't be read from an answer is thrown.
  */
 export class ApiClient extends BackendConnection {
-  constructor(...dependencies: ConstructorParameters<typeof BackendConnection>) {
-    super(...dependencies);
-    this.tokens.askStatus = async (accessToken, refreshToken) => {
-      const answer = await this.checkTokenStatus(accessToken, refreshToken);
-      if (!answer.data) log(`⚠️ 令牌状态检查失败: ${answer.error}`);
-      return answer.data;
-    };
-  }
-
   /**
-   * The model's answer to a conversation, event by event. Failures are events too. The signal, or leaving the
-   * stream, ends the request at once.
+   * The model's answer to a conversation, event by event. Failures are events too, and so is each part of the upload
+   * (`type: 'upload'`). The signal, or leaving the stream, ends the request at once.
    */
   textGenerationStream(
     messages: readonly ModelMessage[],
@@ -56,34 +53,42 @@ export class ApiClient extends BackendConnection {
     messages: readonly ModelMessage[],
     extra: ValueMap = {},
     signal?: AbortSignal,
+    { isQuiet }: CallOptions = {},
   ): AsyncIterable<ValueMap> {
-    const body = { messages, ...extra };
-    return stoppable((stop) => this._modelEvents('/api/llm/stream/multimodal-generation', body, stop), signal);
+    const path = '/api/llm/stream/multimodal-generation';
+    return stoppable((stop) => this._modelEvents(path, { messages, ...extra }, stop, isQuiet), signal);
   }
 
-  async checkTokenStatus(accessToken: string | null, refreshToken: string | null): Promise<ApiResponse<TokenStatus>> {
+  async checkTokenStatus(): Promise<ApiResponse<TokenStatus>> {
+    const { accessToken, refreshToken } = this.tokens;
     const body = { ...(accessToken && { accessToken }), ...(refreshToken && { refreshToken }) };
-    // Whoever asks goes by the tokens' own end when there is no answer, so a failure is nothing to show.
     return this._answer('检查令牌状态失败', readTokenStatus, () =>
       this.post('/api/auth/token-status', body, { isQuiet: true }),
     );
   }
 
-  /** Signs out here in any case; answers whether the stored tokens are gone as well. */
+  /** Signs out here at once, whatever the network does; answers whether the stored tokens are gone as well. */
   async logout(): Promise<boolean> {
-    const farewell = this.post('/api/auth/logout', {}, { isQuiet: true }).catch((error) => {
-      log('❌ 后端登出失败: ', error);
-    });
-    // Whoever leaves a shared phone meanwhile must not be found signed in.
-    await Promise.race([farewell, new Promise((resolve) => setTimeout(resolve, longestFarewell))]);
-    return this.tokens.logout();
+    const headers = this.tokens.getAuthHeaders();
+    const isGone = await this.tokens.logout();
+    this._sayFarewell(headers).catch((error) => log('❌ 后端登出失败: ', error));
+    return isGone;
   }
 
-  async sendVerificationCode(phone: string): Promise<ApiResponse> {
+  /** A failure whose data is "unclear" leaves open whether the code is on its way. Whoever asks shows every failure. */
+  async sendVerificationCode(phone: string): Promise<ApiResponse<'unclear'>> {
     try {
-      return ApiResponse.fromResponse(await this.post('/api/user/send-verification-code', { phone }));
+      const answer = await this.post('/api/user/send-verification-code', { phone }, { isQuiet: true });
+      const { success, message, error } = ApiResponse.fromResponse(answer);
+      // Only a number that has just been sent a code has to wait: "请58秒后再试".
+      const isUnclear = !success && /\d+秒后/.test(error ?? message ?? '');
+      return new ApiResponse({ success, message, error, data: isUnclear ? 'unclear' : null });
     } catch (error) {
-      return ApiResponse.error(transportFailure(error).message);
+      const failure = transportFailure(error);
+      if (failure.status === 429) return ApiResponse.error(tooManyRequests(failure));
+      // A gateway that has waited in vain knows no more than a phone that got no answer.
+      const isUnclear = failure.status === null || failure.status >= 502;
+      return new ApiResponse({ success: false, error: failure.message, data: isUnclear ? 'unclear' : null });
     }
   }
 
@@ -94,9 +99,9 @@ export class ApiClient extends BackendConnection {
       answer = ApiResponse.fromResponse(await this.post('/api/user/login', { phone, verificationCode: code }));
     } catch (error) {
       const failure = transportFailure(error);
-      const body = bodyOf(failure);
-      if (failure.status === 429) return ApiResponse.error(`请求过于频繁，请${body.retryAfter ?? 60}秒后重试`);
-      return ApiResponse.error(typeof body.message === 'string' ? body.message : failure.message);
+      if (failure.status === 429) return ApiResponse.error(tooManyRequests(failure));
+      const { message } = bodyOf(failure);
+      return ApiResponse.error(typeof message === 'string' ? message : failure.message);
     }
     if (!answer.success || !isObject(answer.data)) return ApiResponse.error(answer.message ?? '登录失败');
     try {
@@ -131,7 +136,7 @@ export class ApiClient extends BackendConnection {
     batchId: string;
     clientInfo: ValueMap;
   }): Promise<ApiResponse<ValueMap>> {
-    if (!this.tokens.isTokenValid) return ApiResponse.error('Token已过期，请重新登录');
+    if (!this.tokens.isLoggedIn) return ApiResponse.error('Token已过期，请重新登录');
     const body = {
       user_id: upload.userId,
       events: upload.events.map((event) => ({
@@ -194,6 +199,11 @@ export class ApiClient extends BackendConnection {
     return ApiResponse.success(read(answer.data), answer.message);
   }
 
+  private async _sayFarewell(headers: Record<string, string>): Promise<void> {
+    const request = this.request({ method: 'POST', path: '/api/auth/logout', body: {} }, 15_000);
+    await sendRequest({ ...request, headers: { ...request.headers, ...headers } });
+  }
+
   private async *_modelEvents(
     path: string,
     body: ValueMap,
@@ -203,14 +213,14 @@ export class ApiClient extends BackendConnection {
     // Without an address there is nothing that could answer; only this makes the stream itself fail.
     void this.baseUrl;
     try {
-      if (!(await registry.find(AccountSession).ensureTokenValidForStream())) {
+      const answer = yield* this._openModelStream(path, body, stop, isQuiet);
+      if (!answer) {
         yield { error: true, message: 'Token验证失败，请重新登录' };
         return;
       }
-      const { status, pieces } = await this.openStream(path, body, stop, isQuiet);
+      const { status, pieces } = answer;
       if (status !== 200) yield { error: true, message: `服务器返回错误状态码: ${status}` };
-      else if (!pieces) yield { error: true, message: '响应数据为空' };
-      else yield* readEvents(pieces, isQuiet ? () => {} : GlobalErrorHandler.handleApiError);
+      else yield* readEvents(pieces, isQuiet ? () => {} : (error) => void GlobalErrorHandler.handleApiError(error));
     } catch (error) {
       if (error instanceof TransportError && error.status === 400) {
         yield { choices: [{ delta: { content: sensitiveContentAnswer } }] };
@@ -218,6 +228,20 @@ export class ApiClient extends BackendConnection {
         return;
       }
       yield { error: true, message: `请求失败: ${reasonOf(error)}` };
+    }
+  }
+
+  /** Asks once more where only the access token was refused; null when the sign-in has ended. */
+  private async *_openModelStream(path: string, body: ValueMap, stop: AbortSignal, isQuiet: boolean) {
+    for (let isRepeated = false; ; isRepeated = true) {
+      if (!(await registry.find(AccountSession).ensureTokenValidForStream({ isQuiet }))) return null;
+      const { accessToken } = this.tokens;
+      try {
+        return yield* this.openStream(path, body, stop, isQuiet);
+      } catch (error) {
+        if (isRepeated || !isRefused(error)) throw error;
+        this.tokens.dropAccessToken(accessToken);
+      }
     }
   }
 }
@@ -235,5 +259,7 @@ function transportFailure(error: unknown): TransportError {
   if (error instanceof TransportError) return error;
   throw error;
 }
+
+const tooManyRequests = (failure: TransportError) => `请求过于频繁，请${bodyOf(failure).retryAfter ?? 60}秒后重试`;
 
 const bodyOf = (failure: TransportError): ValueMap => (isObject(failure.response?.data) ? failure.response.data : {});

@@ -1,18 +1,20 @@
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import type { ValueMap } from '@/models/map_values';
 import { AppConfig } from '../app_config';
 import { ApiError } from '../errors/api_error';
 import { GlobalErrorHandler } from '../errors/global_error_handler';
 import { HttpsClientConfig } from '../https_client_config';
 import { registry } from '../registry';
 import { isObject } from './api_response';
-import { type HttpRequest, type HttpResponse, openStream, sendRequest, TransportError } from './http_client';
+import { type HttpRequest, type HttpResponse, sendRequest, TransportError } from './http_client';
 import { logFailure, logRequest, logResponse } from './request_log';
+import { openStream, type StreamAnswer } from './stream_request';
 import { TokenManager } from './token_manager';
 import { TokenRefresh } from './token_refresh';
 
 export interface CallOptions {
-  /** For work that the student did not ask for: shows no failure, and being offline signs nobody out. */
+  /** For work that the student did not ask for: shows no failure and opens no page. */
   isQuiet?: boolean;
 }
 
@@ -64,9 +66,9 @@ export class BackendConnection {
     return this._call({ method: 'PUT', path, body, ...options });
   }
 
-  /** Exchanges the refresh token for new tokens; true when they are stored. Only the backend's refusal signs out. */
-  async smartRefreshToken(): Promise<boolean> {
-    return (await this._refresh.run()) === 'renewed';
+  /** Exchanges the refresh token for new tokens; true when they are there. Only the backend's refusal signs out. */
+  smartRefreshToken(): Promise<boolean> {
+    return this._refresh.run().catch(() => false);
   }
 
   protected get baseUrl(): string {
@@ -75,18 +77,23 @@ export class BackendConnection {
     return this._baseUrl;
   }
 
-  /** Posts and reads the answer while it arrives. The failures of streams are never repaired by new tokens. */
-  protected async openStream(path: string, body: unknown, signal: AbortSignal, isQuiet = false) {
-    const request = this._request({ method: 'POST', path, body }, 180_000);
+  /** Posts a question and gives the answer that is read while it arrives; until then, events of the upload. */
+  protected async *openStream(
+    path: string,
+    body: unknown,
+    signal: AbortSignal,
+    isQuiet = false,
+  ): AsyncGenerator<ValueMap, StreamAnswer> {
+    const request = this.request({ method: 'POST', path, body }, 180_000);
     request.headers = { ...request.headers, Accept: 'text/event-stream', 'Cache-Control': 'no-cache' };
     try {
-      return await openStream(request, signal);
+      return yield* openStream(request, signal);
     } catch (error) {
       // The caller answers a refused question itself.
       const isRefusal = error instanceof TransportError && error.status === 400;
-      if (!signal.aborted && !isRefusal) this._handleFailure(path, error, isQuiet);
-      throw error;
+      if (signal.aborted || isRefusal || !(await this._handleFailure(path, error, isQuiet))) throw error;
     }
+    return yield* this.openStream(path, body, signal, isQuiet);
   }
 
   private async _call(call: Call): Promise<HttpResponse> {
@@ -99,13 +106,13 @@ export class BackendConnection {
       this._checkForApiErrors(call, response);
       return response;
     } catch (error) {
-      this._handleFailure(call.path, error, call.isQuiet);
-      throw error;
+      if (!(await this._handleFailure(call.path, error, call.isQuiet))) throw error;
     }
+    return this._call(call);
   }
 
   private async _send(call: Call): Promise<HttpResponse> {
-    const request = this._request(call, 15_000);
+    const request = this.request(call, 15_000);
     const isLogged = this._config.environment === 'development';
     if (isLogged) logRequest(call.method, call.path, call.body);
     const response = await sendRequest(request);
@@ -116,13 +123,7 @@ export class BackendConnection {
   /** Repeats a call that was refused with this access token, once, with a new one. */
   private async _repeat(call: Call, session: number, accessToken: string | null, refusal: unknown) {
     // Calls sent together are refused together, and the first of them has perhaps renewed the tokens already.
-    if (accessToken === this.tokens.accessToken) {
-      const outcome = await this._refresh.run();
-      if (outcome !== 'renewed') {
-        if (outcome === 'refused' || !call.isQuiet) await this.tokens.logout(session);
-        throw refusal;
-      }
-    }
+    if (accessToken === this.tokens.accessToken && !(await this._refresh.run())) throw refusal;
     try {
       return await this._send(call);
     } catch (error) {
@@ -131,10 +132,10 @@ export class BackendConnection {
     }
   }
 
-  private _request({ method, path, body }: Call, timeout: number): HttpRequest {
+  protected request({ method, path, body }: Call, timeout: number): HttpRequest {
     const headers = {
       ...this._https.getSecurityHeaders(),
-      ...(this.tokens.isTokenValid ? this.tokens.getAuthHeaders() : {}),
+      ...this.tokens.getAuthHeaders(),
       'X-Request-ID': String(clock.now().getTime()),
     };
     return { method, url: this.baseUrl + path, headers, body, timeout };
@@ -145,21 +146,24 @@ export class BackendConnection {
     if (call.isQuiet || !isObject(data) || data.success !== false || !('code' in data)) return;
     try {
       const error = ApiError.fromApiResponse(data, status);
-      if (shownCategories.includes(error.category)) GlobalErrorHandler.handleApiError(error);
+      if (shownCategories.includes(error.category)) void GlobalErrorHandler.handleApiError(error);
     } catch (error) {
       log('⚠️ 响应中的错误信息无法识别: ', error);
     }
   }
 
-  /** Refusals end with a repeat or a sign-out, and the caller words a rate limit; neither is shown here. */
-  private _handleFailure(path: string, error: unknown, isQuiet = false): void {
+  /**
+   * Answers whether the student wants the same request sent again. Refusals end with a repeat or a sign-out, and the
+   * caller words a rate limit; neither is shown here.
+   */
+  private async _handleFailure(path: string, error: unknown, isQuiet = false): Promise<boolean> {
     logFailure(path, error);
-    if (isQuiet || !(error instanceof TransportError) || error.status === 401 || error.status === 429) return;
-    GlobalErrorHandler.handleApiError(describe(error));
+    if (isQuiet || !(error instanceof TransportError) || error.status === 401 || error.status === 429) return false;
+    return GlobalErrorHandler.handleApiError(describe(error));
   }
 }
 
-const isRefused = (error: unknown) => error instanceof TransportError && error.status === 401;
+export const isRefused = (error: unknown) => error instanceof TransportError && error.status === 401;
 
 function describe(failure: TransportError): ApiError {
   try {

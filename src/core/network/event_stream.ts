@@ -2,6 +2,7 @@ import { log, reasonOf } from '@/base/log';
 import type { ValueMap } from '@/models/map_values';
 import { ApiError } from '../errors/api_error';
 import { isObject } from './api_response';
+import { TransportError } from './http_client';
 
 /**
  * Reads the events of a model answer as their frames get complete. A failure reported inside the stream, or a broken
@@ -40,7 +41,7 @@ export async function* readEvents(
   } catch (error) {
     const text = `SSE流处理异常: ${reasonOf(error)}`;
     log(`❌ ${text}`);
-    report(new ApiError('STREAM_ERROR', text));
+    report(new ApiError('STREAM_ERROR', error instanceof TransportError ? error.message : '流式请求失败'));
     yield { error: true, message: text };
   }
 }

@@ -3,7 +3,7 @@ export interface HttpRequest {
   url: string;
   headers: Record<string, string>;
   body?: unknown;
-  /** The longest wait for the head of the answer, and then for its body or each piece of it, in milliseconds. */
+  /** The longest wait without any progress, in milliseconds. */
   timeout: number;
 }
 
@@ -36,26 +36,16 @@ export class TransportError extends Error {
 /** Any status outside 200 to 299 is a failure. */
 export async function sendRequest(request: HttpRequest): Promise<HttpResponse> {
   const stop = new AbortController();
-  const response = await open(request, stop, stop.signal);
+  const response = await open(request, stop);
   const data = await readBody(response, request, stop);
   return { status: response.status, data };
 }
 
-/** Asks for an answer that is read while it arrives. The signal, or leaving the pieces, closes the connection. */
-export async function openStream(
-  request: HttpRequest,
-  signal: AbortSignal,
-): Promise<{ status: number; pieces: AsyncIterable<Uint8Array> | null }> {
-  const stop = new AbortController();
-  const response = await open(request, stop, AbortSignal.any([signal, stop.signal]));
-  return { status: response.status, pieces: response.body && readPieces(response.body, request, stop, signal) };
-}
-
-async function open(request: HttpRequest, stop: AbortController, signal: AbortSignal): Promise<Response> {
+async function open(request: HttpRequest, stop: AbortController): Promise<Response> {
   const { url, method, headers } = request;
   const body = request.body === undefined ? null : JSON.stringify(request.body);
   const response = await inTime(request, stop, () =>
-    fetch(url, { method, headers, body, credentials: 'omit', signal }),
+    fetch(url, { method, headers, body, credentials: 'omit', signal: stop.signal }),
   );
   if (response.ok) return response;
   const data = await readBody(response, request, stop);
@@ -64,34 +54,19 @@ async function open(request: HttpRequest, stop: AbortController, signal: AbortSi
 
 async function readBody(response: Response, request: HttpRequest, stop: AbortController): Promise<unknown> {
   const text = await inTime(request, stop, () => response.text());
+  return decodeBody(text, response.headers.get('Content-Type'), response.status);
+}
+
+/** The JSON value, else the text; null for an empty body. */
+export function decodeBody(text: string, contentType: string | null, status: number): unknown {
   if (text === '') return null;
-  if (!response.headers.get('Content-Type')?.includes('json')) return text;
+  if (!contentType?.includes('json')) return text;
   try {
     return JSON.parse(text);
   } catch {
     // The parser's own message quotes the text, which may hold tokens.
-    if (!response.ok) return text;
-    throw new TransportError('format', '服务器返回了无法识别的数据', { status: response.status, data: null });
-  }
-}
-
-async function* readPieces(
-  body: ReadableStream<Uint8Array>,
-  request: HttpRequest,
-  stop: AbortController,
-  signal: AbortSignal,
-): AsyncGenerator<Uint8Array> {
-  const reader = body.getReader();
-  try {
-    while (true) {
-      const { done, value } = await inTime(request, stop, () => reader.read());
-      if (done) return;
-      yield value;
-    }
-  } catch (error) {
-    if (!signal.aborted) throw error;
-  } finally {
-    stop.abort();
+    if (status >= 300) return text;
+    throw new TransportError('format', '服务器返回了无法识别的数据', { status, data: null });
   }
 }
 

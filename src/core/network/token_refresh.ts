@@ -5,71 +5,68 @@ import { isObject } from './api_response';
 import { type HttpResponse, sendRequest, TransportError } from './http_client';
 import type { IssuedTokens, TokenManager } from './token_manager';
 
-/** "refused" is the backend's own word; "failed" is everything that leaves the tokens as good as they were. */
-export type RefreshOutcome = 'renewed' | 'refused' | 'failed';
-
 /** Exchanges the refresh token for new tokens, one exchange at a time: the backend may take each token only once. */
 export class TokenRefresh {
-  private _running: { session: number; outcome: Promise<RefreshOutcome> } | null = null;
+  #running: { session: number; outcome: Promise<boolean> } | null = null;
+  readonly #baseUrl: () => string;
+  readonly #tokens: TokenManager;
 
-  constructor(
-    private readonly _baseUrl: () => string,
-    private readonly _tokens: TokenManager,
-  ) {}
+  constructor(baseUrl: () => string, tokens: TokenManager) {
+    this.#baseUrl = baseUrl;
+    this.#tokens = tokens;
+  }
 
-  /** Calls that overlap share one exchange and its outcome. */
-  run(): Promise<RefreshOutcome> {
-    const session = this._tokens.session;
-    if (this._running?.session === session) return this._running.outcome;
-    const running = { session, outcome: this._exchange(session) };
-    this._running = running;
-    void running.outcome.finally(() => {
-      if (this._running === running) this._running = null;
-    });
+  /**
+   * True when the new tokens are there, false when the sign-in has ended. Fails when the backend gave no usable answer;
+   * the sign-in is then as good as it was. Calls that overlap share one exchange and its outcome.
+   */
+  run(): Promise<boolean> {
+    const session = this.#tokens.session;
+    if (this.#running?.session === session) return this.#running.outcome;
+    const forget = () => {
+      if (this.#running === running) this.#running = null;
+    };
+    const running = { session, outcome: this.#exchange(session) };
+    this.#running = running;
+    running.outcome.then(forget, forget);
     return running.outcome;
   }
 
-  private async _exchange(session: number): Promise<RefreshOutcome> {
-    const { refreshToken } = this._tokens;
-    if (!refreshToken) {
-      log('❌ 刷新令牌为空，无法执行智能刷新');
-      return 'refused';
-    }
-    if (!this._tokens.isRefreshTokenValid) {
-      log('❌ 刷新令牌已过期，无法执行智能刷新');
-      await this._tokens.logout(session);
-      return 'refused';
-    }
+  async #exchange(session: number): Promise<boolean> {
+    const { refreshToken } = this.#tokens;
+    if (!refreshToken) return false;
     try {
       const response = await sendRequest({
         method: 'POST',
-        url: `${this._baseUrl()}/api/auth/smart-refresh`,
+        url: `${this.#baseUrl()}/api/auth/smart-refresh`,
         headers: { 'Content-Type': 'application/json', 'X-Request-ID': String(clock.now().getTime()) },
         body: { refreshToken },
         timeout: 8_000,
       });
       // After a sign-out meanwhile the answer concerns nobody.
-      if (!(await this._tokens.renewTokens(session, readTokens(response)))) return 'failed';
+      if (!(await this.#tokens.renewTokens(session, readTokens(response)))) return false;
       log('✅ 智能Token刷新成功');
-      return 'renewed';
+      return true;
     } catch (error) {
       log('❌ 智能Token刷新失败: ', error);
-      const status = error instanceof TransportError ? error.status : null;
-      if (status !== 401 && status !== 403) return 'failed';
-      await this._tokens.logout(session);
-      return 'refused';
+      if (!isRefusal(error)) throw error;
+      await this.#tokens.logout(session);
+      return false;
     }
   }
 }
 
+/** The backend's own word; a network that wants a sign-in of its own answers with a page. */
+const isRefusal = (error: unknown) =>
+  error instanceof TransportError && (error.status === 401 || error.status === 403) && isObject(error.response?.data);
+
 function readTokens({ status, data: body }: HttpResponse): IssuedTokens {
   if (status !== 200 || !isObject(body) || body.success !== true || !isObject(body.data)) {
-    throw new Error('智能刷新响应格式错误');
+    throw new TransportError('format', '智能刷新响应格式错误', { status, data: null });
   }
   return {
     accessToken: readText(body.data, 'accessToken'),
     refreshToken: readText(body.data, 'refreshToken'),
     expiresIn: optional(body.data, 'expiresIn', readInteger),
-    refreshExpiresIn: optional(body.data, 'refreshExpiresIn', readInteger),
   };
 }

@@ -1,18 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
 import { NoteGroup } from '@/models/note_group';
-import type { Database, DatabaseFactory } from '@/platform/database/database';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { type Database, DatabaseFactory } from '@/platform/database/database';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { NoteGroupProvider } from './note_group_provider';
 
-let factory: DatabaseFactory;
+let world: TestWorld;
 let store: NoteGroupProvider;
 let database: Database;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  factory = createMemoryDatabaseFactory();
-  store = new NoteGroupProvider(factory);
+  world = await testWorld({ stores: true, expectedErrors: /without an ID/ });
+  store = world.find(NoteGroupProvider);
   database = await store.ready;
 });
 
@@ -58,7 +56,7 @@ test('a note is in a group once, and a deleted note in none', async () => {
 test('an older file, and one without its tables, gets them', async () => {
   await store.close();
   for (const statement of ['PRAGMA user_version = 2', 'DROP TABLE NoteGroupRelation']) {
-    const file = await factory.open('notes_db.db');
+    const file = await world.find(DatabaseFactory).open('notes_db.db');
     await file.execute(statement);
     await file.close();
     await store.addNotesToGroup(['1'], await create('a'));

@@ -1,9 +1,9 @@
 import { clock, localIso } from '@/base/clock';
-import { log } from '@/base/log';
 import { optional, readTime } from '@/models/map_values';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
-import type { Database, DatabaseExecutor } from '@/platform/database/database';
+import type { DatabaseExecutor } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
+import { readRows } from '../read_rows';
 import { createTables, type Table } from '../schema/table';
 
 const tables: readonly Table[] = [
@@ -50,42 +50,38 @@ export class NoteGroupProvider extends BaseDbService {
 
   /** Gives the new group's id. A name that another group has gets a number. */
   createGroup(group: NoteGroup): Promise<string> {
-    return this._write('Error creating group: ', (database) =>
-      database.transaction(async (transaction) => {
-        const rows = await transaction.query('NoteGroup', { columns: ['name'], where: 'is_deleted = 0' });
-        const names = new Set(rows.map((row) => row.name));
-        let { name } = group;
-        for (let number = 1; names.has(name); number++) name = `${group.name} (${number})`;
-        const id = group.id ?? crypto.randomUUID();
-        await transaction.insert('NoteGroup', group.copyWith({ id, name }).toMap(), 'replace');
-        return id;
-      }),
-    );
+    return this.write('Error creating group: ', async (transaction) => {
+      const rows = await transaction.query('NoteGroup', { columns: ['name'], where: 'is_deleted = 0' });
+      const names = new Set(rows.map((row) => row.name));
+      let { name } = group;
+      for (let number = 1; names.has(name); number++) name = `${group.name} (${number})`;
+      const id = group.id ?? crypto.randomUUID();
+      await transaction.insert('NoteGroup', group.copyWith({ id, name }).toMap(), 'replace');
+      return id;
+    });
   }
 
   /** The caller sets the time of the change. */
   async updateGroup(group: NoteGroup): Promise<void> {
-    await this._write('Error updating group: ', (database) => {
+    await this.write('Error updating group: ', async (transaction) => {
       if (group.id === null) throw new Error('Cannot update a group without an ID');
-      return database.update('NoteGroup', group.toMap(), { where: 'id = ?', whereArgs: [group.id] });
+      await transaction.update('NoteGroup', group.toMap(), { where: 'id = ?', whereArgs: [group.id] });
     });
   }
 
   /** The notes themselves stay. */
   async deleteGroup(groupId: string): Promise<void> {
-    await this._write('Error deleting group: ', (database) =>
-      database.transaction(async (transaction) => {
-        await transaction.delete('NoteGroupRelation', { where: 'group_id = ?', whereArgs: [groupId] });
-        await transaction.delete('NoteGroup', { where: 'id = ?', whereArgs: [groupId] });
-      }),
-    );
+    await this.write('Error deleting group: ', async (transaction) => {
+      await transaction.delete('NoteGroupRelation', { where: 'group_id = ?', whereArgs: [groupId] });
+      await transaction.delete('NoteGroup', { where: 'id = ?', whereArgs: [groupId] });
+    });
   }
 
   /** A note that is in the group already keeps the time when it was added. */
   async addNotesToGroup(noteIds: readonly string[], groupId: string): Promise<void> {
     const links = noteIds.map((noteId) => [crypto.randomUUID(), noteId]);
-    await this._write('Error batch adding notes to group: ', (database) =>
-      database.rawInsert(
+    await this.write('Error batch adding notes to group: ', (transaction) =>
+      transaction.rawInsert(
         `INSERT INTO NoteGroupRelation (id, note_id, group_id, added_at)
          SELECT value ->> 0, value ->> 1, ?, ? FROM json_each(?) WHERE true
          ON CONFLICT (note_id, group_id) DO NOTHING`,
@@ -100,8 +96,8 @@ export class NoteGroupProvider extends BaseDbService {
 
   async removeNotesFromGroup(noteIds: readonly string[], groupId: string): Promise<void> {
     const filter = { where: `group_id = ? AND ${isListed}`, whereArgs: [groupId, JSON.stringify(noteIds)] };
-    await this._write('Error batch removing notes from group: ', (database) =>
-      database.delete('NoteGroupRelation', filter),
+    await this.write('Error batch removing notes from group: ', (transaction) =>
+      transaction.delete('NoteGroupRelation', filter),
     );
   }
 
@@ -109,8 +105,8 @@ export class NoteGroupProvider extends BaseDbService {
   async removeNotesFromAllGroups(noteIds: readonly number[]): Promise<void> {
     if (noteIds.length === 0) return;
     const filter = { where: isListed, whereArgs: [JSON.stringify(noteIds.map(String))] };
-    await this._write('Error removing notes from all groups: ', (database) =>
-      database.delete('NoteGroupRelation', filter),
+    await this.write('Error removing notes from all groups: ', (transaction) =>
+      transaction.delete('NoteGroupRelation', filter),
     );
   }
 
@@ -121,7 +117,7 @@ export class NoteGroupProvider extends BaseDbService {
   }
 
   getNoteIdsInGroup(groupId: string): Promise<string[]> {
-    return this._read('Error getting note IDs in group: ', async (database) => {
+    return this.attempt('Error getting note IDs in group: ', [], async (database) => {
       const options = { columns: ['note_id'], where: 'group_id = ?', whereArgs: [groupId] };
       return (await database.query('NoteGroupRelation', options)).map((row) => row.note_id as string);
     });
@@ -134,7 +130,7 @@ export class NoteGroupProvider extends BaseDbService {
        FROM NoteGroup LEFT JOIN NoteGroupRelation ON group_id = NoteGroup.id
        WHERE is_deleted = 0 GROUP BY NoteGroup.id ORDER BY name`,
     );
-    return rows.map((row) => ({
+    return readRows('NoteGroup', rows, (row) => ({
       group: NoteGroup.fromMap(row),
       noteCount: row.note_count as number,
       lastActivityTime: optional(row, 'last_activity', readTime),
@@ -142,30 +138,10 @@ export class NoteGroupProvider extends BaseDbService {
   }
 
   getGroupsForNote(noteId: string): Promise<NoteGroup[]> {
-    return this._read('Error getting groups for note: ', async (database) => {
+    return this.attempt('Error getting groups for note: ', [], async (database) => {
       const sql = `SELECT NoteGroup.* FROM NoteGroupRelation JOIN NoteGroup ON NoteGroup.id = group_id
         WHERE note_id = ? AND is_deleted = 0`;
-      return (await database.rawQuery(sql, [noteId])).map(NoteGroup.fromMap);
+      return readRows('NoteGroup', await database.rawQuery(sql, [noteId]), NoteGroup.fromMap);
     });
-  }
-
-  private async _write<T>(failure: string, write: (database: Database) => Promise<T>): Promise<T> {
-    try {
-      const result = await write(await this.ready);
-      this.triggerUpdate();
-      return result;
-    } catch (error) {
-      log(failure, error);
-      throw error;
-    }
-  }
-
-  private async _read<T>(failure: string, read: (database: Database) => Promise<T[]>): Promise<T[]> {
-    try {
-      return await read(await this.ready);
-    } catch (error) {
-      log(failure, error);
-      return [];
-    }
   }
 }

@@ -1,35 +1,27 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { replaceClock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
+import { beforeEach, expect, test } from 'vitest';
 import { type NoteAttachmentFields, NoteAttachmentModel } from '@/models/note_attachment_model';
-import { NoteModel } from '@/models/note_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { MemoryFiles } from '@/platform/files';
+import { newNote } from '@/testing/records';
+import { testWorld } from '@/testing/test_world';
 import { NoteAttachmentService } from './note_attachment_service';
 import { NoteProvider } from './note_provider';
 
 let files: MemoryFiles;
 let store: NoteProvider;
 let service: NoteAttachmentService;
-let restoreClock: () => void;
-const now = new Date(2027, 0, 1);
 
-beforeEach(() => {
-  replacePrint(() => {});
-  restoreClock = replaceClock({ now: () => now });
-  files = new MemoryFiles();
-  store = new NoteProvider(createMemoryDatabaseFactory(), files);
+beforeEach(async () => {
+  const world = await testWorld({ stores: true, now: new Date(2027, 0, 1), expectedErrors: /disk full/ });
+  files = world.find(MemoryFiles);
+  store = world.find(NoteProvider);
   service = new NoteAttachmentService(store);
 });
-afterEach(() => restoreClock());
 
 function saveWith(...attachments: Partial<NoteAttachmentFields>[]): Promise<number | null> {
   const directAttachments = attachments.map(
     (fields) => new NoteAttachmentModel({ noteId: 0, name: 'photo.jpg', mimeType: 'image/jpeg', ...fields }),
   );
-  return service.saveNoteWithAttachments(
-    new NoteModel({ title: 'a', content: 'b', createTime: now, updateTime: now, directAttachments }),
-  );
+  return service.saveNoteWithAttachments(newNote({ directAttachments }));
 }
 
 test('two photos of one name and one moment are two files, read only when shown', async () => {

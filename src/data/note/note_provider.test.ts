@@ -1,31 +1,27 @@
-import { beforeEach, expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
-import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type NoteFields, NoteFormat, type NoteModel } from '@/models/note_model';
 import type { TagModel } from '@/models/tag_model';
 import type { Database } from '@/platform/database/database';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
+import { SqliteFile } from '@/platform/database/sqlite_file';
+import { newNote } from '@/testing/records';
+import { storedTags } from '@/testing/test_stores';
+import { testWorld } from '@/testing/test_world';
 import { NoteProvider } from './note_provider';
-import { TagProvider } from './tag_provider';
 
 let store: NoteProvider;
 let database: Database;
 let tags: Record<string, TagModel>;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  const factory = createMemoryDatabaseFactory();
-  store = new NoteProvider(factory, new MemoryFiles());
+  const world = await testWorld({ stores: true, expectedErrors: /笔记不存在|ISO time/ });
+  store = world.find(NoteProvider);
   database = await store.ready;
-  tags = Object.fromEntries((await new TagProvider(factory).getTags()).map((tag) => [tag.name, tag]));
+  tags = await storedTags();
 });
 
 const day = (number: number) => new Date(2027, 0, number);
 
-const newNote = (fields: Partial<NoteFields> = {}) =>
-  new NoteModel({ title: 'a', content: 'b', createTime: day(1), updateTime: day(1), ...fields });
-
-const save = (fields: Partial<NoteFields> = {}) => store.saveNote(newNote(fields));
+const save = (fields: Partial<NoteFields> = {}) => store.saveNote(newNote({ title: 'a', content: 'b', ...fields }));
 const titles = (notes: readonly NoteModel[]) => notes.map((note) => note.title).join(' ');
 const tagNames = async (id: number) => (await store.getNote(id))!.tags.map((tag) => tag.name);
 
@@ -71,6 +67,43 @@ test('changes made side by side keep each other', async () => {
     isPinned: true,
   });
   expect(await tagNames(id)).toEqual(['物理']);
+});
+
+test('hundreds of notes change in a few statements, all or none, and are announced once', async () => {
+  const ids: number[] = [];
+  for (let number = 0; number < 600; number++) ids.push(await save({ title: `${number}` }));
+  await database.delete('NoteTag', { where: 'note_id = ?', whereArgs: [ids[3]!] });
+  let reads = 0;
+  const heard: number[] = [];
+  store.createUpdateStream(async () => reads++).subscribe();
+  store.onNotesIncremental().subscribe((notes) => heard.push(notes.length));
+  const statements = vi.spyOn(SqliteFile.prototype, 'run');
+  const changed = await store.updateNotes([...ids, 9999], (note) =>
+    note.copyWith({ isFavorite: note.id! % 2 === 0, updateTime: day(note.id! + 1) }),
+  );
+  expect(statements.mock.calls.length).toBeLessThan(12);
+  await expect.poll(() => [reads, heard]).toEqual([2, [600]]);
+  expect(changed.map((note) => note.id)).toEqual(ids);
+  const stored = await store.getNotesByIds(ids);
+  expect(stored.map((note) => [note.title, note.isFavorite, note.updateTime, note.tags.length])).toEqual(
+    ids.map((id, index) => [`${index}`, id % 2 === 0, day(id + 1), 1]),
+  );
+
+  await database.execute(
+    `CREATE TRIGGER one BEFORE UPDATE ON Note WHEN NEW.id = 555 BEGIN SELECT RAISE(ABORT, '笔记不存在'); END`,
+  );
+  await expect(store.updateNotes(ids, (note) => note.copyWith({ isFavorite: true }))).rejects.toThrow();
+  expect(await store.getNotes({ isFavorite: true })).toHaveLength(300);
+});
+
+test('a note that cannot be read is missing in lists, but it is not gone', async () => {
+  const damaged = await save({ title: 'damaged' });
+  await save({ title: 'sound' });
+  await database.update('Note', { create_time: '2024/1/1' }, { where: 'id = ?', whereArgs: [damaged] });
+  await database.update('Tag', { updated_at: '2024/1/1' }, { where: "name = '其它'" });
+  expect(await store.getNotes()).toMatchObject([{ title: 'sound', tags: [] }]);
+  await expect(store.getNote(damaged)).rejects.toThrow('ISO time');
+  expect(await store.getLostNoteIds([damaged, 99])).toEqual([99]);
 });
 
 test('lists are filtered, ordered and cut as asked, with pinned notes first', async () => {
@@ -143,7 +176,7 @@ test('notes of a period are counted by subject', async () => {
   expect(Object.fromEntries(await store.countNotesBySubject(day(1), day(4)))).toEqual({ 数学: 2, null: 1 });
 });
 
-test('the content of a note is read by its draft state, and rich text as plain text', async () => {
+test('the content of a note is read by its draft state, and without format', async () => {
   const draft = await save({ isDraft: true });
   const rich = await save({ content: '[{"insert":"甲\\n"}]', format: NoteFormat.richText });
   const broken = await save({ content: '甲', format: NoteFormat.richText });
@@ -189,14 +222,14 @@ test('a deleted note takes its own rows with it and no others', async () => {
   await fill(gone);
   await fill(kept);
   const tables =
-    'FlashcardMemoryHealth MistakeBook FlashcardAnalysis Flashcard Inspiration Question ImageContent NoteTag ' +
+    'FlashcardMemoryHealth MistakeBook FlashcardAnalysis Flashcard Inspiration Question ImageContent NoteText NoteTag ' +
     'NoteAttachmentRef NoteAttachment Note';
   const count = async () => {
     const counts = tables.split(' ').map((table) => database.query(table, { columns: ['COUNT(*) AS count'] }));
     return (await Promise.all(counts)).map(([row]) => row!.count);
   };
-  expect(await count()).toEqual(Array(11).fill(2));
+  expect(await count()).toEqual(Array(12).fill(2));
   expect(await store.deleteNote(gone)).toBe(true);
-  expect(await count()).toEqual(Array(11).fill(1));
+  expect(await count()).toEqual(Array(12).fill(1));
   expect(await database.query('FlashcardMemoryHealth')).toMatchObject([{ flashcard_id: 'flashcard_2' }]);
 });

@@ -1,13 +1,14 @@
 import { type Observable, Subject } from 'rxjs';
-import { clock, localIso } from '@/base/clock';
+import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { NoteAttachmentModel } from '@/models/note_attachment_model';
-import { NoteFormat, type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
-import { richTextToPlain } from '@/models/rich_text';
+import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
+import { noteTextForModel } from '@/models/note_text';
 import type { DatabaseFactory, Row } from '@/platform/database/database';
 import type { AppFiles } from '@/platform/files';
 import { BaseDbService } from '../base_db_service';
 import { DatabaseSchemaManager } from '../database_schema_manager';
+import { readRows } from '../read_rows';
 import { countKeywords } from './keyword_counts';
 import { NoteAttachmentStorageHelper } from './note_attachment_storage_helper';
 import {
@@ -22,7 +23,8 @@ import {
   type SearchScope,
   searchForTerms,
 } from './note_queries';
-import { deleteNoteRows, updateNoteRow, writeNote } from './note_writes';
+import { fillNoteTexts } from './note_texts';
+import { changeNotes, deleteNoteRows, updateNoteRow, writeContent, writeNote } from './note_writes';
 
 /** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
 export class NoteProvider extends BaseDbService {
@@ -61,6 +63,15 @@ export class NoteProvider extends BaseDbService {
     return readPageIds(await this.ready, page);
   }
 
+  /** Those of the ids that belong to no note, neither a finished one nor a draft nor a damaged one. */
+  async getLostNoteIds(ids: readonly number[]): Promise<number[]> {
+    const rows = await (await this.ready).rawQuery(
+      'SELECT value FROM json_each(?) WHERE value NOT IN (SELECT id FROM Note)',
+      [JSON.stringify(ids)],
+    );
+    return rows.map((row) => row.value as number);
+  }
+
   /** Notes whose making was never finished. */
   async getDrafts(): Promise<NoteModel[]> {
     return readNotes(await this.ready, 'WHERE is_draft = 1', []);
@@ -74,13 +85,10 @@ export class NoteProvider extends BaseDbService {
   }
 
   /** Drafts included, as in all that counts keywords and tags. */
-  async getNotesKeywordData(): Promise<Row[]> {
-    try {
-      return await (await this.ready).query('Note', { columns: ['id', 'title', 'keywords'] });
-    } catch (error) {
-      log('获取笔记关键词数据失败：', error);
-      return [];
-    }
+  getNotesKeywordData(): Promise<Row[]> {
+    return this.attempt('获取笔记关键词数据失败：', [], (database) =>
+      database.query('Note', { columns: ['id', 'title', 'keywords'] }),
+    );
   }
 
   async getAllKeywords(): Promise<string[]> {
@@ -95,20 +103,17 @@ export class NoteProvider extends BaseDbService {
 
   /** Each keyword, in the order of first appearance, with the number of its notes; Latin letters match in any case. */
   async getNoteStatsByKeywords(): Promise<Map<string, number>> {
-    const rows = await (await this.ready).query('Note', { columns: ['keywords'], where: 'keywords IS NOT NULL' });
-    return countKeywords(rows.map(readKeywords));
+    const rows = await (await this.ready).query('Note', { columns: ['id', 'keywords'], where: 'keywords IS NOT NULL' });
+    return countKeywords(readRows('Note', rows, readKeywords));
   }
 
-  async getTagNoteCounts(): Promise<Map<number, number>> {
-    try {
-      const rows = await (await this.ready).rawQuery(
+  getTagNoteCounts(): Promise<Map<number, number>> {
+    return this.attempt('获取标签笔记数量失败: ', new Map(), async (database) => {
+      const rows = await database.rawQuery(
         'SELECT tag_id, COUNT(*) AS count FROM NoteTag JOIN Note ON Note.id = note_id GROUP BY tag_id',
       );
       return new Map(rows.map((row) => [row.tag_id as number, row.count as number]));
-    } catch (error) {
-      log('获取标签笔记数量失败: ', error);
-      return new Map();
-    }
+    });
   }
 
   /** Finished notes created between two moments, by the name of their subject; null stands for none. */
@@ -122,11 +127,11 @@ export class NoteProvider extends BaseDbService {
     return new Map(rows.map((row) => [row.subject as string | null, row.count as number]));
   }
 
-  /** The text of a finished note, or of one in the given draft state, or of any; rich text comes as plain text. */
-  async getNoteContent(id: number, options: { includeAll?: boolean; isDraft?: boolean } = {}): Promise<string | null> {
-    try {
+  /** What the model reads of a finished note, or of one in the given draft state, or of any. */
+  getNoteContent(id: number, options: { includeAll?: boolean; isDraft?: boolean } = {}): Promise<string | null> {
+    return this.attempt('获取笔记内容失败: ', null, async (database) => {
       const isDraft = options.isDraft ? 1 : 0;
-      const [row] = await (await this.ready).query('Note', {
+      const [row] = await database.query('Note', {
         columns: ['content', 'format'],
         where: options.includeAll ? 'id = ?' : 'id = ? AND is_draft = ?',
         whereArgs: options.includeAll ? [id] : [id, isDraft],
@@ -135,12 +140,8 @@ export class NoteProvider extends BaseDbService {
         log(`未找到指定笔记: ID=${id}`);
         return null;
       }
-      const content = row.content as string;
-      return readNoteFormat(row) === NoteFormat.richText ? plainOrUnchanged(content) : content;
-    } catch (error) {
-      log('获取笔记内容失败: ', error);
-      return null;
-    }
+      return noteTextForModel({ content: row.content as string, format: readNoteFormat(row) });
+    });
   }
 
   /** The note now and after every write of this store; null once it is gone. */
@@ -160,9 +161,8 @@ export class NoteProvider extends BaseDbService {
 
   /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
   async saveNote(note: NoteModel): Promise<number> {
-    const database = await this.ready;
-    const stored = await database.transaction((transaction) => writeNote(transaction, note));
-    this._announce(stored);
+    const stored = await this.write('保存笔记失败: ', (transaction) => writeNote(transaction, note));
+    this._announce([stored]);
     return stored.id!;
   }
 
@@ -176,25 +176,25 @@ export class NoteProvider extends BaseDbService {
 
   /** Changes all of them or, after a failure, none. Gives those that were there to be changed. */
   async updateNotes(ids: readonly number[], change: (note: NoteModel) => NoteModel | null): Promise<NoteModel[]> {
-    const stored: NoteModel[] = [];
-    await (await this.ready).transaction(async (transaction) => {
-      for (const id of ids) {
-        const note = await readNote(transaction, id);
-        const changed = note && change(note);
-        if (changed) stored.push(await writeNote(transaction, changed));
-      }
-    });
-    for (const note of stored) this._announce(note);
+    const stored = await this.write('更新笔记失败: ', (transaction) => changeNotes(transaction, ids, change));
+    this._announce(stored);
     return stored;
   }
 
   async updateNoteContent(id: number, content: string): Promise<void> {
-    const values = { content, update_time: localIso(clock.now()) };
-    await this._updateRow(id, values, '更新笔记内容失败: ');
+    await this.write('更新笔记内容失败: ', (transaction) => writeContent(transaction, id, content));
+    this._writtenIds.next(id);
   }
 
   async updateNotePinned(id: number, isPinned: boolean): Promise<void> {
-    await this._updateRow(id, { is_pinned: isPinned ? 1 : 0 }, '更新笔记置顶状态失败: ');
+    const values = { is_pinned: isPinned ? 1 : 0 };
+    await this.write('更新笔记置顶状态失败: ', (transaction) => updateNoteRow(transaction, id, values));
+    this._writtenIds.next(id);
+  }
+
+  /** Fills in what searches and cards read of older notes, in small pieces; for the time after the start. */
+  fillPlainTexts(): Promise<void> {
+    return this.attempt('补充笔记纯文本失败: ', undefined, fillNoteTexts);
   }
 
   deleteNote(id: number): Promise<boolean> {
@@ -206,72 +206,46 @@ export class NoteProvider extends BaseDbService {
    * memory health have their own stores.
    */
   async deleteNotes(ids: readonly number[]): Promise<boolean> {
-    try {
-      await (await this.ready).transaction((transaction) => deleteNoteRows(transaction, ids));
-    } catch (error) {
-      log('❌ 删除笔记及相关数据失败: ', error);
-      return false;
-    }
+    const isDeleted = await this.tryWrite('❌ 删除笔记及相关数据失败: ', false, async (transaction) => {
+      await deleteNoteRows(transaction, ids);
+      return true;
+    });
+    if (!isDeleted) return false;
     for (const id of ids) this._writtenIds.next(id);
     await Promise.all(ids.map((id) => this.attachmentStorage.deleteNoteAttachments(id)));
-    this.triggerUpdate();
     return true;
   }
 
   /** Stores the bytes that the attachment still holds, then its row; gives it with its id. */
   async saveNoteAttachment(attachment: NoteAttachmentModel): Promise<NoteAttachmentModel> {
-    try {
-      let stored = attachment;
-      if (attachment.data && !attachment.fileStored) {
-        const { noteId, name, data } = attachment;
-        stored = attachment.copyWithStorageInfo(await this.attachmentStorage.saveAttachment(noteId, name, data));
-      }
-      const database = await this.ready;
-      const row = { ...stored.toJson(), fileStored: stored.fileStored ? 1 : 0 };
-      if (stored.id === null) {
-        stored = new NoteAttachmentModel({ ...stored, id: await database.insert('NoteAttachment', row) });
-      } else {
-        await database.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [stored.id] });
-      }
-      this.triggerUpdate();
-      return stored;
-    } catch (error) {
-      log('保存笔记附件失败: ', error);
-      throw error;
+    let stored = attachment;
+    if (attachment.data && !attachment.fileStored) {
+      const { noteId, name, data } = attachment;
+      stored = attachment.copyWithStorageInfo(await this.attachmentStorage.saveAttachment(noteId, name, data));
     }
+    const row = { ...stored.toJson(), fileStored: stored.fileStored ? 1 : 0 };
+    return this.write('保存笔记附件失败: ', async (transaction) => {
+      if (stored.id === null) {
+        return new NoteAttachmentModel({ ...stored, id: await transaction.insert('NoteAttachment', row) });
+      }
+      await transaction.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [stored.id] });
+      return stored;
+    });
   }
 
   async getNoteDirectAttachments(noteId: number): Promise<NoteAttachmentModel[]> {
     return readDirectAttachments(await this.ready, noteId);
   }
 
-  private async _updateRow(id: number, values: Record<string, string | number>, failure: string): Promise<void> {
-    try {
-      await updateNoteRow(await this.ready, id, values);
-      this._writtenIds.next(id);
-      this.triggerUpdate();
-    } catch (error) {
-      log(failure, error);
-      throw error;
-    }
-  }
-
-  private _announce(note: NoteModel): void {
-    const state = [note.createTime.getTime(), note.updateTime.getTime(), note.isDraft, note.content.length].join('_');
-    if (this._announced.get(note.id!) !== state) {
+  private _announce(notes: readonly NoteModel[]): void {
+    const changed = notes.filter((note) => {
+      const times = [note.createTime.getTime(), note.updateTime.getTime()];
+      const state = [...times, note.isDraft, note.content.length].join('_');
+      const isChanged = this._announced.get(note.id!) !== state;
       this._announced.set(note.id!, state);
-      queueMicrotask(() => this._changedNotes.next([note]));
-    }
-    this._writtenIds.next(note.id!);
-    this.triggerUpdate();
-  }
-}
-
-function plainOrUnchanged(content: string): string {
-  try {
-    return richTextToPlain(content);
-  } catch (error) {
-    log('Delta转换为纯文本失败: ', error);
-    return content;
+      return isChanged;
+    });
+    if (changed.length > 0) queueMicrotask(() => this._changedNotes.next(changed));
+    for (const note of notes) this._writtenIds.next(note.id!);
   }
 }

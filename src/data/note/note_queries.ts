@@ -3,7 +3,8 @@ import { optional, readText, type ValueMap } from '@/models/map_values';
 import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { AttachmentReference, NoteModel } from '@/models/note_model';
 import { TagModel } from '@/models/tag_model';
-import type { DatabaseExecutor, SqlValue } from '@/platform/database/database';
+import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
+import { readRows } from '../read_rows';
 
 /**
  * A note with its tags and references in one row: a further statement for each note, or for each page, costs more than
@@ -16,7 +17,8 @@ const completeNotes = `
       FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id) AS tags,
     (SELECT json_group_array(json_object(
       'message_id', message_id, 'attachment_index', attachment_index, 'create_time', create_time))
-      FROM NoteAttachmentRef WHERE note_id = Note.id) AS attachment_refs
+      FROM NoteAttachmentRef WHERE note_id = Note.id) AS attachment_refs,
+    (SELECT text FROM NoteText WHERE note_id = Note.id) AS plain_text
   FROM Note`;
 
 /** The rest of the statement may read `Note` only. Direct attachments are left out. */
@@ -25,36 +27,45 @@ export async function readNotes(
   rest: string,
   args: readonly SqlValue[],
 ): Promise<NoteModel[]> {
-  const rows = await database.rawQuery(`${completeNotes} ${rest}`, args);
-  return rows.map((row) =>
-    NoteModel.fromMap(row, {
-      tags: readList(row, 'tags').map(TagModel.fromMap),
-      attachmentRefs: readList(row, 'attachment_refs').map(AttachmentReference.fromMap),
-    }),
-  );
+  return readRows('Note', await readNoteRows(database, rest, args), noteOf);
 }
 
-/** With its direct attachments: their paths, not their bytes. */
+/** What `noteOf` makes a note of. */
+export function readNoteRows(database: DatabaseExecutor, rest: string, args: readonly SqlValue[]): Promise<Row[]> {
+  return database.rawQuery(`${completeNotes} ${rest}`, args);
+}
+
+/**
+ * With the paths of its direct attachments, where these can be read. Null only when there is no such note: a damaged one
+ * is not gone, so reading it fails.
+ */
 export async function readNote(database: DatabaseExecutor, id: number): Promise<NoteModel | null> {
-  const [notes, directAttachments] = await Promise.all([
-    readNotes(database, 'WHERE id = ?', [id]),
-    readDirectAttachments(database, id),
+  const [[row], directAttachments] = await Promise.all([
+    readNoteRows(database, 'WHERE id = ?', [id]),
+    readDirectAttachments(database, id).catch((error) => {
+      log('获取笔记附件失败: ', error);
+      return [];
+    }),
   ]);
-  return notes[0] ? new NoteModel({ ...notes[0], directAttachments }) : null;
+  return row ? new NoteModel({ ...noteOf(row), directAttachments }) : null;
 }
 
-/** A note opens without its attachments when these cannot be read. */
+export function noteOf(row: Row): NoteModel {
+  return NoteModel.fromMap(row, {
+    tags: tagsOf(row),
+    attachmentRefs: readRows('NoteAttachmentRef', readList(row, 'attachment_refs'), AttachmentReference.fromMap),
+    plainText: row.plain_text as string | null,
+  });
+}
+
+export const tagsOf = (row: Row): TagModel[] => readRows('Tag', readList(row, 'tags'), TagModel.fromMap);
+
 export async function readDirectAttachments(
   database: DatabaseExecutor,
   noteId: number,
 ): Promise<NoteAttachmentModel[]> {
-  try {
-    const rows = await database.query('NoteAttachment', { where: 'noteId = ?', whereArgs: [noteId] });
-    return rows.map(NoteAttachmentModel.fromJson);
-  } catch (error) {
-    log('获取笔记附件失败: ', error);
-    return [];
-  }
+  const rows = await database.query('NoteAttachment', { where: 'noteId = ?', whereArgs: [noteId] });
+  return readRows('NoteAttachment', rows, NoteAttachmentModel.fromJson);
 }
 
 export interface NoteFilter {
@@ -130,35 +141,63 @@ export interface SearchScope {
   searchTags?: boolean;
 }
 
-/** The 50 notes changed last that hold one of the terms; without any scope, the 50 notes changed last. */
-export function searchForTerms(
+const searchPlaces = 50;
+
+/**
+ * At most 50 notes, the latest change first. Where more match, a term in the title counts most, then one in a keyword or
+ * tag, then one in the text alone; among equals the latest change. Without any scope, the 50 notes changed last.
+ */
+export async function searchForTerms(
   database: DatabaseExecutor,
   terms: readonly string[],
   scope: SearchScope,
 ): Promise<NoteModel[]> {
-  const conditions: string[] = [];
-  const args: SqlValue[] = [];
-  const addTerms = (column: string, texts: readonly string[]) => {
-    const tests = texts.map((text) => {
-      // Wildcards and the case of Latin letters are LIKE's matter; all other texts are found twice as fast without it.
-      const isPlain = !/[a-z%_]/i.test(text);
-      args.push(isPlain ? text : `%${text}%`);
-      return isPlain ? `instr(${column}, ?)` : `${column} LIKE ?`;
-    });
-    return tests.join(' OR ');
-  };
-  // The contents come last: they are read only where nothing shorter matches.
-  if (scope.searchTitle) conditions.push(addTerms('title', terms));
+  const ids: number[] = [];
+  for (const { sql, args } of searchSteps(terms, scope)) {
+    const free = searchPlaces - ids.length;
+    if (free === 0) break;
+    // What an earlier step found is complete here, or there would be no free place.
+    const rows = await database.rawQuery(
+      `SELECT id FROM Note LEFT JOIN NoteText ON note_id = id
+       WHERE is_draft = 0 AND id NOT IN (SELECT value FROM json_each(?)) AND (${sql}) ORDER BY update_time DESC LIMIT ?`,
+      [JSON.stringify(ids), ...args, free],
+    );
+    ids.push(...rows.map((row) => row.id as number));
+  }
+  const rest = 'WHERE id IN (SELECT value FROM json_each(?)) ORDER BY update_time DESC';
+  return readNotes(database, rest, [JSON.stringify(ids)]);
+}
+
+interface SearchStep {
+  sql: string;
+  args: SqlValue[];
+}
+
+function searchSteps(terms: readonly string[], scope: SearchScope): SearchStep[] {
+  const steps: SearchStep[] = [];
+  if (scope.searchTitle) steps.push(holdsTerm('title', terms));
+  const labels: SearchStep[] = [];
   // A keyword is found by its beginning: the stored list has a quotation mark before it.
   const beginnings = terms.map((term) => JSON.stringify(term).slice(0, -1));
-  if (scope.searchKeywords) conditions.push(addTerms('keywords', beginnings));
+  if (scope.searchKeywords) labels.push(holdsTerm('keywords', beginnings));
   if (scope.searchTags) {
-    const tags = `SELECT id FROM Tag WHERE ${addTerms('name', terms)}`;
-    conditions.push(`id IN (SELECT note_id FROM NoteTag WHERE tag_id IN (${tags}))`);
+    const { sql, args } = holdsTerm('name', terms);
+    labels.push({ sql: `id IN (SELECT note_id FROM NoteTag WHERE tag_id IN (SELECT id FROM Tag WHERE ${sql}))`, args });
   }
-  if (scope.searchContent) conditions.push(addTerms('content', terms));
-  const matches = conditions.length > 0 ? `AND (${conditions.join(' OR ')})` : '';
-  return readNotes(database, `WHERE is_draft = 0 ${matches} ORDER BY update_time DESC LIMIT 50`, args);
+  if (labels.length > 0) {
+    steps.push({ sql: labels.map(({ sql }) => sql).join(' OR '), args: labels.flatMap(({ args }) => args) });
+  }
+  if (scope.searchContent) steps.push(holdsTerm('coalesce(text, content)', terms));
+  return steps.length > 0 ? steps : [{ sql: 'true', args: [] }];
+}
+
+function holdsTerm(column: string, terms: readonly string[]): SearchStep {
+  const tests = terms.map((term) => {
+    // Wildcards and the case of Latin letters are LIKE's matter; all other texts are found twice as fast without it.
+    const isPlain = !/[a-z%_]/i.test(term);
+    return isPlain ? { sql: `instr(${column}, ?)`, arg: term } : { sql: `${column} LIKE ?`, arg: `%${term}%` };
+  });
+  return { sql: tests.map(({ sql }) => sql).join(' OR '), args: tests.map(({ arg }) => arg) };
 }
 
 function readList(row: ValueMap, key: string): ValueMap[] {

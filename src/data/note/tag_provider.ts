@@ -1,10 +1,10 @@
 import { clock, localIso } from '@/base/clock';
-import { log } from '@/base/log';
 import { indexOfMember } from '@/models/map_values';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import type { QueryOptions } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { DatabaseSchemaManager } from '../database_schema_manager';
+import { readRows } from '../read_rows';
 
 export class TagProvider extends BaseDbService {
   readonly dbName = DatabaseSchemaManager.dbName;
@@ -25,24 +25,20 @@ export class TagProvider extends BaseDbService {
   }
 
   /** Gives the tag as stored. Fails, and changes nothing, when another tag has the name. */
-  async saveTag(tag: TagModel): Promise<TagModel> {
-    try {
+  saveTag(tag: TagModel): Promise<TagModel> {
+    return this.write('保存标签失败: ', async (transaction) => {
       const now = clock.now();
       const createdAt = tag.createdAt ?? now;
       const { name, category, is_system } = tag.toMap();
       // REPLACE would delete the other tag of that name, and its id with it.
-      const rowId = await (await this.ready).rawInsert(
+      const rowId = await transaction.rawInsert(
         `INSERT INTO Tag (id, name, category, is_system, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?)
          ON CONFLICT (id) DO UPDATE SET name = excluded.name, category = excluded.category,
            is_system = excluded.is_system, created_at = excluded.created_at, updated_at = excluded.updated_at`,
         [tag.id, name, category, is_system, localIso(createdAt), localIso(now)],
       );
-      this.triggerUpdate();
       return tag.copyWith({ id: tag.id ?? rowId, createdAt, updatedAt: now });
-    } catch (error) {
-      log('保存标签失败: ', error);
-      throw error;
-    }
+    });
   }
 
   /** Notes lose the tag too. */
@@ -53,19 +49,15 @@ export class TagProvider extends BaseDbService {
   async deleteTags(ids: readonly number[]): Promise<void> {
     if (ids.length === 0) return;
     const whereArgs = [JSON.stringify(ids)];
-    await (await this.ready).transaction(async (transaction) => {
+    await this.write('删除标签失败: ', async (transaction) => {
       await transaction.delete('NoteTag', { where: 'tag_id IN (SELECT value FROM json_each(?))', whereArgs });
       await transaction.delete('Tag', { where: 'id IN (SELECT value FROM json_each(?))', whereArgs });
     });
-    this.triggerUpdate();
   }
 
-  private async _readList(options: QueryOptions): Promise<TagModel[]> {
-    try {
-      return (await (await this.ready).query('Tag', options)).map(TagModel.fromMap);
-    } catch (error) {
-      log('加载标签失败: ', error);
-      return [];
-    }
+  private _readList(options: QueryOptions): Promise<TagModel[]> {
+    return this.attempt('加载标签失败: ', [], async (database) =>
+      readRows('Tag', await database.query('Tag', options), TagModel.fromMap),
+    );
   }
 }

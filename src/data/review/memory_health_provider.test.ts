@@ -1,26 +1,16 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { replaceClock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { defaultReviewIntervals, MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
-import type { DatabaseFactory } from '@/platform/database/database';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { DatabaseFactory } from '@/platform/database/database';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { MemoryHealthProvider } from './memory_health_provider';
 
-let factory: DatabaseFactory;
+const noon = new Date(2027, 2, 1, 12);
+let world: TestWorld;
 let store: MemoryHealthProvider;
-let now = new Date(2027, 2, 1, 12);
-let restoreClock: () => void;
 
-beforeEach(() => {
-  replacePrint(() => {});
-  now = new Date(2027, 2, 1, 12);
-  restoreClock = replaceClock({ now: () => now });
-  factory = createMemoryDatabaseFactory();
-  store = new MemoryHealthProvider(factory);
-});
-afterEach(() => {
-  restoreClock();
-  vi.unstubAllEnvs();
+beforeEach(async () => {
+  world = await testWorld({ stores: true, now: noon, expectedErrors: /must be/ });
+  store = world.find(MemoryHealthProvider);
 });
 
 test('a record is stored whole, and a missing score from before the first review leaves the stored one', async () => {
@@ -38,7 +28,7 @@ test('a record is stored whole, and a missing score from before the first review
 
 test("today's list ends with the calendar day, also one of 25 hours", async () => {
   vi.stubEnv('TZ', 'America/New_York');
-  now = new Date(2027, 10, 7, 0, 30);
+  world.now = new Date(2027, 10, 7, 0, 30);
   const due = async (noteId: number, time: Date, priority = 0) => {
     const health = new MemoryHealth(noteId, { nextReviewTime: time, initialStatus: ReviewStatus.completed });
     health.reviewPriority = priority;
@@ -51,10 +41,10 @@ test("today's list ends with the calendar day, also one of 25 hours", async () =
   expect(await store.getTodayReviewList()).toEqual([4, 3, 1]);
 });
 
-test('what cannot be read of a row is replaced, but a row without its score hides all', async () => {
-  const good = new ReviewRecord(MasteryLevel.good, now, 60).toJson();
+test('what cannot be read of a row is replaced, and a row without its score is left out', async () => {
+  const good = new ReviewRecord(MasteryLevel.good, noon, 60).toJson();
   const database = await store.ready;
-  const times = { first_learned_at: now.getTime(), next_review_time: now.getTime() };
+  const times = { first_learned_at: noon.getTime(), next_review_time: noon.getTime() };
   await database.insert('MemoryHealth', {
     note_id: 1,
     score: 50,
@@ -66,20 +56,22 @@ test('what cannot be read of a row is replaced, but a row without its score hide
   });
   const health = (await store.getAllMemoryHealth()).get(1)!;
   expect(health.reviewHistory).toHaveLength(1);
-  expect(health.reviewIntervals).toBe(defaultReviewIntervals);
+  for (const intervals of ['[5, 30]', '[]', '[null]', '{}']) {
+    await database.update('MemoryHealth', { review_intervals: intervals });
+    expect((await store.getMemoryHealth(1))!.reviewIntervals).toBe(defaultReviewIntervals);
+  }
   expect(health).toMatchObject({ reviewStatus: ReviewStatus.pending, reviewDuration: 0 });
 
   const row = { note_id: 2, score: '?', ...times, review_intervals: '[]', review_history: '[]', review_status: 0 };
   await database.insert('MemoryHealth', row);
-  expect(await store.getAllMemoryHealth()).toEqual(new Map());
-  expect(await store.getMemoryHealth(1)).not.toBeNull();
+  expect([...(await store.getAllMemoryHealth()).keys()]).toEqual([1]);
 });
 
 test('a file keeps its records when it is opened again, at whatever version', async () => {
   await store.saveMemoryHealth(new MemoryHealth(1));
   await store.close();
   for (const statement of ['DROP INDEX idx_memory_health_due', 'PRAGMA user_version = 0']) {
-    const file = await factory.open('memory_health.db');
+    const file = await world.find(DatabaseFactory).open('memory_health.db');
     await file.execute(statement);
     await file.close();
     expect(await store.getTodayReviewList()).toEqual([]);

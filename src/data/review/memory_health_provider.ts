@@ -2,8 +2,9 @@ import type { Observable } from 'rxjs';
 import { clock, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
 import type { MemoryHealth } from '@/models/memory_health';
-import type { Database, DatabaseExecutor } from '@/platform/database/database';
+import type { DatabaseExecutor } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
+import { readRows } from '../read_rows';
 import { createTables, type Table } from '../schema/table';
 import { readMemoryHealth, writeMemoryHealth } from './memory_health_rows';
 
@@ -44,80 +45,50 @@ export class MemoryHealthProvider extends BaseDbService {
   }
 
   saveMemoryHealth(health: MemoryHealth): Promise<boolean> {
-    return this._write('保存记忆健康数据失败: ', (database) => saveRecords(database, [health]));
+    return this.tryWrite('保存记忆健康数据失败: ', false, (transaction) => saveRecords(transaction, [health]));
   }
 
   /** Stores all of them or none. */
   saveAllMemoryHealth(records: ReadonlyMap<number, MemoryHealth>): Promise<boolean> {
-    return this._write('批量保存记忆健康数据失败: ', (database) =>
-      database.transaction(async (transaction) => {
-        const all = [...records.values()];
-        for (let start = 0; start < all.length; start += batch) {
-          await saveRecords(transaction, all.slice(start, start + batch));
-        }
-      }),
+    return this.tryWrite('批量保存记忆健康数据失败: ', false, (transaction) =>
+      saveRecords(transaction, [...records.values()]),
     );
   }
 
   deleteMemoryHealth(noteId: number): Promise<boolean> {
-    return this._write('删除记忆健康数据失败: ', (database) =>
-      database.delete('MemoryHealth', { where: 'note_id = ?', whereArgs: [noteId] }),
-    );
+    return this.tryWrite('删除记忆健康数据失败: ', false, async (transaction) => {
+      await transaction.delete('MemoryHealth', { where: 'note_id = ?', whereArgs: [noteId] });
+      return true;
+    });
   }
 
-  async getMemoryHealth(noteId: number): Promise<MemoryHealth | null> {
-    try {
-      const options = { where: 'note_id = ?', whereArgs: [noteId] };
-      const [row] = await (await this.ready).query('MemoryHealth', options);
+  getMemoryHealth(noteId: number): Promise<MemoryHealth | null> {
+    return this.attempt('获取记忆健康数据失败: ', null, async (database) => {
+      const [row] = await database.query('MemoryHealth', { where: 'note_id = ?', whereArgs: [noteId] });
       return row ? readMemoryHealth(row) : null;
-    } catch (error) {
-      log('获取记忆健康数据失败: ', error);
-      return null;
-    }
+    });
   }
 
-  /** All records or, when one of them cannot be read, none. */
-  async getAllMemoryHealth(): Promise<Map<number, MemoryHealth>> {
-    try {
-      const records = (await (await this.ready).query('MemoryHealth')).map(readMemoryHealth);
+  getAllMemoryHealth(): Promise<Map<number, MemoryHealth>> {
+    return this.attempt('获取所有记忆健康数据失败: ', new Map(), async (database) => {
+      const records = readRows('MemoryHealth', await database.query('MemoryHealth'), readMemoryHealth);
       return new Map(records.map((health) => [health.noteId, health]));
-    } catch (error) {
-      log('获取所有记忆健康数据失败: ', error);
-      return new Map();
-    }
+    });
   }
 
   /** The notes due before the end of today, those of the highest priority first, then the longest overdue. */
   async getTodayReviewList(): Promise<number[]> {
     const tomorrow = startOfDay(clock.now(), 1);
-    const read = async () => readDueNotes(await this.ready, tomorrow);
-    try {
-      const ids = await read().catch((error) => {
-        log('获取今日复习列表失败: ', error);
-        log('尝试使用紧急恢复查询...');
-        return read();
-      });
-      log(`今日待复习笔记数量: ${ids.length}`);
-      return ids;
-    } catch (error) {
-      log('紧急恢复查询失败: ', error);
-      return [];
-    }
+    const read = (database: DatabaseExecutor) => readDueNotes(database, tomorrow);
+    const ids =
+      (await this.attempt('获取今日复习列表失败: ', null, read)) ??
+      (await this.attempt('紧急恢复查询失败: ', [], read));
+    log(`今日待复习笔记数量: ${ids.length}`);
+    return ids;
   }
 
   onTodayReviewList(): Observable<number[]> {
     return this.createUpdateStream(() => this.getTodayReviewList());
-  }
-
-  private async _write(failure: string, write: (database: Database) => Promise<unknown>): Promise<boolean> {
-    try {
-      await write(await this.ready);
-      this.triggerUpdate();
-      return true;
-    } catch (error) {
-      log(failure, error);
-      return false;
-    }
   }
 }
 
@@ -132,12 +103,19 @@ async function readDueNotes(database: DatabaseExecutor, before: Date): Promise<n
 }
 
 /** A record without a score from before its first review leaves a stored one as it is. */
-async function saveRecords(database: DatabaseExecutor, records: readonly MemoryHealth[]): Promise<void> {
+async function saveRecords(transaction: DatabaseExecutor, records: readonly MemoryHealth[]): Promise<true> {
+  for (let start = 0; start < records.length; start += batch) {
+    await saveBatch(transaction, records.slice(start, start + batch));
+  }
+  return true;
+}
+
+async function saveBatch(transaction: DatabaseExecutor, records: readonly MemoryHealth[]): Promise<void> {
   const rows = records.map(writeMemoryHealth);
   const columns = Object.keys(rows[0]!);
   const values = rows.map(() => `(${columns.map(() => '?').join(', ')})`);
   const changes = columns.map((column) => `${column} = COALESCE(excluded.${column}, ${column})`);
-  await database.rawInsert(
+  await transaction.rawInsert(
     `INSERT INTO MemoryHealth (${columns.join(', ')}) VALUES ${values.join(', ')}
      ON CONFLICT (note_id) DO UPDATE SET ${changes.join(', ')}`,
     rows.flatMap((row) => Object.values(row)),

@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { startOfDay } from '@/base/clock';
-import { replacePrint } from '@/base/log';
 import { MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { testWorld } from '@/testing/test_world';
 import { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone } from './review_day';
 import { ReviewService } from './review_service';
@@ -14,15 +13,11 @@ const hours = (count: number) => new Date(noon.getTime() + count * 3_600_000);
 let store: MemoryHealthProvider;
 let service: ReviewService;
 
-beforeEach(() => {
-  replacePrint(() => {});
+beforeEach(async () => {
+  const world = await testWorld({ stores: true, expectedErrors: /full/ });
   vi.useFakeTimers({ now: noon });
-  store = new MemoryHealthProvider(createMemoryDatabaseFactory());
-  service = new ReviewService(store);
-});
-afterEach(() => {
-  service.onClose();
-  vi.useRealTimers();
+  store = world.find(MemoryHealthProvider);
+  service = world.find(ReviewService);
 });
 
 const stored = async (noteId: number) => (await store.getMemoryHealth(noteId))?.toJson();
@@ -57,6 +52,20 @@ test('a completed review is stored, counted once, and part of the summary', asyn
   expect(service).toMatchObject({ todayReviewList: [], completedReviewCount: 2, shouldShowSummary: true });
   expect(service.dailySummary).toMatchObject({ reviewedCount: 2, totalCount: 3, averageHealth: 90 });
   expect(await stored(1)).toEqual(service.getMemoryHealth(1)?.toJson());
+});
+
+test('a review lasts from the first touch, or else from some seconds after the note has appeared', async () => {
+  await service.init();
+  const review = async (noteId: number, look: () => void) => {
+    await service.createOrUpdateMemoryHealth(noteId);
+    service.handleNoteChange(noteId);
+    look();
+    vi.advanceTimersByTime(300_000);
+    await service.completeReview(noteId, good);
+    return service.getMemoryHealth(noteId)!.reviewDuration;
+  };
+  expect(await review(1, () => {})).toBe(292);
+  expect(await review(2, service.recordUserInteraction)).toBe(300);
 });
 
 test.each([
@@ -104,9 +113,8 @@ test('what could not be stored is written later, and nothing else with it', asyn
 
 test('after a failed load a stored history is taken up, not replaced', async () => {
   await store.saveMemoryHealth(reviewed(1, hours(-48), ReviewStatus.pending));
-  await store.saveMemoryHealth(new MemoryHealth(2));
   await store.saveMemoryHealth(reviewed(3, hours(-48), ReviewStatus.pending));
-  await (await store.ready).execute("UPDATE MemoryHealth SET score = '?' WHERE note_id = 2");
+  vi.spyOn(store, 'getAllMemoryHealth').mockResolvedValueOnce(new Map());
   await service.init();
   expect(service.getMemoryHealth(1)).toBeNull();
   await Promise.all([service.createOrUpdateMemoryHealth(1), service.updateNextReviewTime(1, hours(1))]);

@@ -25,12 +25,14 @@ export class ReviewService {
   /** Whether the day's review is far enough along to offer its summary. */
   shouldShowSummary = false;
   /** The notes whose record, or whose removal, is not stored yet, each with its last change. */
-  private readonly _unsaved = new Map<number, symbol>();
-  private readonly _timing = new ReviewTiming();
-  private readonly _cleanups = new Cleanups();
+  readonly #unsaved = new Map<number, symbol>();
+  readonly #timing = new ReviewTiming();
+  readonly #cleanups = new Cleanups();
+  readonly #provider: MemoryHealthProvider;
 
-  constructor(private readonly _provider: MemoryHealthProvider) {
-    makeAutoObservable<this, '_provider' | '_unsaved' | '_timing' | '_cleanups'>(
+  constructor(provider: MemoryHealthProvider) {
+    this.#provider = provider;
+    makeAutoObservable(
       this,
       {
         memoryHealthMap: false,
@@ -39,17 +41,13 @@ export class ReviewService {
         todayCompletedReviews: observableRef,
         dailySummary: observableRef,
         getMemoryHealth: false,
-        _provider: false,
-        _unsaved: false,
-        _timing: false,
-        _cleanups: false,
       },
       { autoBind: true },
     );
   }
 
   async init(): Promise<this> {
-    const records = await this._provider.getAllMemoryHealth();
+    const records = await this.#provider.getAllMemoryHealth();
     // What was changed while the records were read is newer than they are.
     runInAction(() => this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]));
     log(`加载了 ${this.memoryHealthMap.size} 条记忆健康数据`);
@@ -61,13 +59,13 @@ export class ReviewService {
     });
     log(`加载了${this.todayCompletedReviews.length}条今日已完成的复习记录`);
     this.generateDailySummary();
-    this._cleanups.add(this._provider.onTodayReviewList().subscribe(this._showTodayReviewList));
-    this._cleanups.add(reaction(() => today.key, this._beginDay));
+    this.#cleanups.add(this.#provider.onTodayReviewList().subscribe(this._showTodayReviewList));
+    this.#cleanups.add(reaction(() => today.key, this._beginDay));
     return this;
   }
 
   onClose(): void {
-    this._cleanups.run();
+    this.#cleanups.run();
     this.resetAllTimeTrackers();
   }
 
@@ -90,7 +88,7 @@ export class ReviewService {
       log(`错误: 找不到笔记[${noteId}]的记忆健康记录，无法完成复习`);
       return;
     }
-    health.completeReview(level, this._timing.takeDuration(noteId));
+    health.completeReview(level, this.#timing.takeDuration(noteId));
     await this.saveMemoryHealth(health);
     // The summary counts what is still due, so the list comes first.
     await this._loadTodayReviewList();
@@ -112,7 +110,7 @@ export class ReviewService {
 
   async saveMemoryHealth(health: MemoryHealth): Promise<void> {
     runInAction(() => this.memoryHealthMap.set(health.noteId, health));
-    await this._store([health], () => this._provider.saveMemoryHealth(health));
+    await this._store([health], () => this.#provider.saveMemoryHealth(health));
   }
 
   /** Gives the note's record; a new one is due tomorrow. The given time replaces that of either. */
@@ -145,22 +143,22 @@ export class ReviewService {
   /** Takes the note out of the review plan, and out of today's list at once. */
   async removeMemoryHealth(noteId: number): Promise<void> {
     this.memoryHealthMap.delete(noteId);
-    const removal = this._store([{ noteId }], () => this._provider.deleteMemoryHealth(noteId));
+    const removal = this._store([{ noteId }], () => this.#provider.deleteMemoryHealth(noteId));
     this._showTodayReviewList(this.todayReviewList);
     await removal;
   }
 
   /** Stores what is not stored yet and reads today's list anew. */
   async refreshTodayReviewList(): Promise<void> {
-    const noteIds = [...this._unsaved.keys()];
+    const noteIds = [...this.#unsaved.keys()];
     const records = noteIds.flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
     if (records.length > 0) {
       const byId = new Map(records.map((health) => [health.noteId, health]));
-      await this._store(records, () => this._provider.saveAllMemoryHealth(byId));
+      await this._store(records, () => this.#provider.saveAllMemoryHealth(byId));
     }
     for (const noteId of noteIds) {
       if (!this.memoryHealthMap.has(noteId)) {
-        await this._store([{ noteId }], () => this._provider.deleteMemoryHealth(noteId));
+        await this._store([{ noteId }], () => this.#provider.deleteMemoryHealth(noteId));
       }
     }
     await this._loadTodayReviewList();
@@ -174,16 +172,16 @@ export class ReviewService {
 
   /** Tells which note is on screen, null for none. */
   handleNoteChange(noteId: number | null): void {
-    this._timing.handleNoteChange(noteId);
+    this.#timing.handleNoteChange(noteId);
   }
 
   /** Tells that the student is still busy with the note on screen. */
   recordUserInteraction(): void {
-    this._timing.recordUserInteraction();
+    this.#timing.recordUserInteraction();
   }
 
   resetAllTimeTrackers(): void {
-    this._timing.resetAllTimeTrackers();
+    this.#timing.resetAllTimeTrackers();
   }
 
   /** Days that pass while the application is closed are not made up for. */
@@ -199,7 +197,7 @@ export class ReviewService {
   private async _find(noteId: number): Promise<MemoryHealth | null> {
     const known = this.getMemoryHealth(noteId);
     if (known) return known;
-    const stored = await this._provider.getMemoryHealth(noteId);
+    const stored = await this.#provider.getMemoryHealth(noteId);
     if (stored && !this.memoryHealthMap.has(noteId)) runInAction(() => this.memoryHealthMap.set(noteId, stored));
     return this.getMemoryHealth(noteId);
   }
@@ -222,7 +220,7 @@ export class ReviewService {
 
   private _markUnsaved(records: readonly { noteId: number }[]): symbol {
     const change = Symbol();
-    for (const { noteId } of records) this._unsaved.set(noteId, change);
+    for (const { noteId } of records) this.#unsaved.set(noteId, change);
     return change;
   }
 
@@ -233,15 +231,15 @@ export class ReviewService {
       log('记录将保留在内存中，但可能不会持久化到数据库');
       return;
     }
-    for (const { noteId } of records) if (this._unsaved.get(noteId) === change) this._unsaved.delete(noteId);
+    for (const { noteId } of records) if (this.#unsaved.get(noteId) === change) this.#unsaved.delete(noteId);
   }
 
   private async _loadTodayReviewList(): Promise<void> {
-    this._showTodayReviewList(await this._provider.getTodayReviewList());
+    this._showTodayReviewList(await this.#provider.getTodayReviewList());
   }
 
   /** A note that left the plan a moment ago may still stand in a list read before. */
   private _showTodayReviewList(noteIds: readonly number[]): void {
-    this.todayReviewList = noteIds.filter((noteId) => this.memoryHealthMap.has(noteId) || !this._unsaved.has(noteId));
+    this.todayReviewList = noteIds.filter((noteId) => this.memoryHealthMap.has(noteId) || !this.#unsaved.has(noteId));
   }
 }

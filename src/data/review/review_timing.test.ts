@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { replacePrint } from '@/base/log';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { testWorld } from '@/testing/test_world';
 import { ReviewTiming } from './review_timing';
 
 let timing: ReviewTiming;
-beforeEach(() => {
-  replacePrint(() => {});
+beforeEach(async () => {
+  await testWorld();
   vi.useFakeTimers();
   timing = new ReviewTiming();
 });
-afterEach(() => vi.useRealTimers());
 
 /** Shows note 1 and nothing in turn, for so many seconds each. */
 function show(seconds: readonly number[]): number {
@@ -29,6 +28,13 @@ test.each([
   ['half an hour at most', [508, 60, 508, 60, 508, 60, 508, 60, 508], 1800],
 ])('%s', (_, seconds, expected) => {
   expect(show(seconds)).toBe(expected);
+});
+
+test('a phone that slept while the note came on screen measures nothing', () => {
+  timing.handleNoteChange(1);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  vi.advanceTimersByTime(300_000);
+  expect(timing.takeDuration(1)).toBe(0);
 });
 
 test('an interaction begins the measuring at once, and a completed review ends it', () => {

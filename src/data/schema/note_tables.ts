@@ -43,6 +43,19 @@ export const noteTables: readonly Table[] = [
   },
 ];
 
+/**
+ * What a student reads of each note, without marks and format signs. Searches and cards read it. A text that is still to
+ * be made is null: the note's content stands in for it meanwhile. When the rules for plain text change, an upgrade step
+ * that sets all of them to null brings them up to date.
+ */
+export const noteTextTable: Table = {
+  name: 'NoteText',
+  definition: `
+    note_id INTEGER PRIMARY KEY,
+    text TEXT`,
+  indexes: [{ name: 'idx_note_text_missing', column: 'note_id', where: 'text IS NULL' }],
+};
+
 export const tagTables: readonly Table[] = [
   {
     name: 'Tag',

@@ -5,7 +5,8 @@ export interface Table {
   name: string;
   /** Columns and constraints, as they stand in CREATE TABLE. */
   definition: string;
-  indexes?: readonly { name: string; column: string; unique?: boolean }[];
+  /** With `where`, an index of some rows only. */
+  indexes?: readonly { name: string; column: string; unique?: boolean; where?: string }[];
 }
 
 /**
@@ -22,8 +23,9 @@ export async function createIndexes(
 ): Promise<void> {
   const statements = tables.flatMap((table) =>
     (table.indexes ?? []).map(
-      ({ name, column, unique }) =>
-        `CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${name} ON ${table.name} (${column})`,
+      ({ name, column, unique, where }) =>
+        `CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${name} ON ${table.name} (${column})` +
+        (where ? ` WHERE ${where}` : ''),
     ),
   );
   await Promise.all(statements.map((sql) => database.execute(sql)));

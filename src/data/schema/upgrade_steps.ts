@@ -1,6 +1,6 @@
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
 import { countdownTables } from './countdown_tables';
-import { userTable } from './note_tables';
+import { noteTextTable, userTable } from './note_tables';
 import { scoreTables } from './score_tables';
 import { statisticsTable } from './statistics_table';
 import { studyMemberTable, studyRoomTables } from './study_room_tables';
@@ -23,6 +23,7 @@ export const upgradeSteps: readonly UpgradeStep[] = [
   { below: 15, run: (database) => createTables(database, studyRoomTables) },
   { below: 16, run: completeStudyMembers },
   { below: 14, run: completeCountdowns },
+  { below: 17, run: addNoteTexts },
 ];
 
 /** Before version 7 these tables had other columns. */
@@ -69,4 +70,10 @@ async function completeCountdowns(database: DatabaseExecutor): Promise<void> {
   for (const [name, type] of Object.entries(added)) {
     if (!names.includes(name)) await database.execute(`ALTER TABLE Countdown ADD COLUMN ${name} ${type}`);
   }
+}
+
+/** The texts themselves come later: no start waits until thousands of notes have been read. */
+async function addNoteTexts(database: DatabaseExecutor): Promise<void> {
+  await createTables(database, [noteTextTable]);
+  await database.execute('INSERT OR IGNORE INTO NoteText (note_id) SELECT id FROM Note');
 }

@@ -1,8 +1,10 @@
+import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember } from '@/models/map_values';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, SqlValue } from '@/platform/database/database';
+import { readRows } from '../read_rows';
 import { readFlashcards } from './flashcard_rows';
 
 /** A condition on `Flashcard`. */
@@ -12,8 +14,18 @@ export interface CardCondition {
 }
 
 export interface CardFilter {
-  searchText: string | null;
-  subjectTagId: number | null;
+  searchText?: string | null;
+  subjectTagId?: number | null;
+}
+
+export interface AiCardFilter extends CardFilter {
+  type?: FlashcardType | null;
+}
+
+export interface CardPage {
+  /** The first page is 0. */
+  page: number;
+  pageSize: number;
 }
 
 export interface AiCardStatistics {
@@ -39,7 +51,7 @@ const { fillInBlank, multipleChoice, questionAnswer, manualEntry } = FlashcardTy
 const aiTypes: readonly FlashcardType[] = [fillInBlank, multipleChoice, questionAnswer];
 
 /** Cards that the model wrote: all, or one of its kinds. */
-export function aiCards(filter: CardFilter, type: FlashcardType | null): CardCondition {
+export function aiCards({ type, ...filter }: AiCardFilter): CardCondition {
   if (type && !aiTypes.includes(type)) log(`⚠️ 无效的AI题型筛选: ${type}`);
   return cardsLike(type && aiTypes.includes(type) ? [type] : aiTypes, filter);
 }
@@ -49,7 +61,7 @@ export const photoCards = (filter: CardFilter) => cardsLike([manualEntry], filte
 
 function cardsLike(types: readonly FlashcardType[], { searchText, subjectTagId }: CardFilter): CardCondition {
   const conditions = [ofTypes('IN', types)];
-  if (subjectTagId !== null) conditions.push(ofSubject(subjectTagId));
+  if (typeof subjectTagId === 'number') conditions.push(ofSubject(subjectTagId));
   if (searchText) conditions.push(withText(searchText));
   return allOf(conditions);
 }
@@ -65,6 +77,10 @@ export function withText(text: string): CardCondition {
   return { sql: '(question LIKE ? OR answer LIKE ?)', args: [`%${text}%`, `%${text}%`] };
 }
 
+export function within(column: 'create_time' | 'last_mistake_date', after: Date, before: Date): CardCondition {
+  return { sql: `${column} > ? AND ${column} < ?`, args: [localIso(after), localIso(before)] };
+}
+
 export function allOf(conditions: readonly CardCondition[]): CardCondition {
   return { sql: conditions.map(({ sql }) => sql).join(' AND '), args: conditions.flatMap(({ args }) => args) };
 }
@@ -72,23 +88,28 @@ export function allOf(conditions: readonly CardCondition[]): CardCondition {
 /** Cards saved together stay in their order, and none stands on two pages. */
 export const newestFirst = 'ORDER BY update_time DESC, id';
 
+export function readNoteCards(
+  database: DatabaseExecutor,
+  noteId: number,
+  type: FlashcardType,
+): Promise<FlashcardModel[]> {
+  const { sql, args } = ofTypes('IN', [type]);
+  return readFlashcards(database, `WHERE note_id = ? AND ${sql} ${newestFirst}`, [noteId, ...args]);
+}
+
 export function readCardPage(
   database: DatabaseExecutor,
   { sql, args }: CardCondition,
-  page: number,
-  pageSize: number,
+  { page, pageSize }: CardPage,
 ): Promise<FlashcardModel[]> {
   const rest = `WHERE ${sql} ${newestFirst} LIMIT ? OFFSET ?`;
   return readFlashcards(database, rest, [...args, pageSize, page * pageSize]);
 }
 
 /** With a kind, the others count as 0. */
-export async function countAiCards(
-  database: DatabaseExecutor,
-  filter: CardFilter,
-  type: FlashcardType | null,
-): Promise<AiCardStatistics> {
-  const { sql, args } = aiCards(filter, type);
+export async function countAiCards(database: DatabaseExecutor, filter: AiCardFilter): Promise<AiCardStatistics> {
+  const { type } = filter;
+  const { sql, args } = aiCards(filter);
   const rows = await database.rawQuery(
     `SELECT type, COUNT(*) AS count FROM Flashcard WHERE ${sql} GROUP BY type`,
     args,
@@ -157,7 +178,7 @@ async function readSubjects(
   orderBy: string,
 ): Promise<TagModel[]> {
   const rows = await database.query('Tag', { where: `category = 1${condition}`, whereArgs, orderBy });
-  return rows.map(TagModel.fromMap);
+  return readRows('Tag', rows, TagModel.fromMap);
 }
 
 function sum(counts: Iterable<number>): number {

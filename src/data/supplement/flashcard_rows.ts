@@ -1,40 +1,23 @@
 import { log } from '@/base/log';
 import { ErrorAttributionType, FlashcardModel } from '@/models/flashcard_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
+import { readRows } from '../read_rows';
 import { attachSubjects, writeRow } from './supplement_rows';
 
 /** Stored as JSON texts. */
 const listColumns = ['options', 'blank_keywords', 'tags', 'error_attributions'] as const;
 
-/** Fails when one of the cards is damaged. The rest of the statement follows "FROM Flashcard", as below. */
-export async function readSoundFlashcards(
-  database: DatabaseExecutor,
-  rest: string,
-  args: readonly SqlValue[],
-): Promise<FlashcardModel[]> {
-  const rows = await database.rawQuery(`SELECT Flashcard.* FROM Flashcard ${rest}`, args);
-  return rows.map((row) => readFlashcard(row, false));
-}
-
-/** Each card with its subject. A damaged list reads as empty; a card that cannot be read at all is left out. */
+/** Each card with its subject. A damaged list reads as empty. The rest of the statement follows "FROM Flashcard". */
 export async function readFlashcards(
   database: DatabaseExecutor,
   rest: string,
   args: readonly SqlValue[],
 ): Promise<FlashcardModel[]> {
   const rows = await database.rawQuery(`SELECT Flashcard.* FROM Flashcard ${rest}`, args);
-  const cards: FlashcardModel[] = [];
-  for (const row of rows) {
-    try {
-      cards.push(readFlashcard(row, true));
-    } catch (error) {
-      log(`❌ 闪卡解析失败: ID=${row.id}, 错误=`, error);
-    }
-  }
-  return attachSubjects(database, cards);
+  return attachSubjects(database, readRows('Flashcard', rows, readFlashcard));
 }
 
-function readFlashcard(row: Row, isTolerant: boolean): FlashcardModel {
+function readFlashcard(row: Row): FlashcardModel {
   // Written into the row itself: copying each row would cost more than all the rest.
   const map: Record<string, unknown> = row;
   for (const column of listColumns) {
@@ -44,7 +27,6 @@ function readFlashcard(row: Row, isTolerant: boolean): FlashcardModel {
       // Most lists are empty, and the card makes its own.
       map[column] = text === '[]' ? null : JSON.parse(text);
     } catch (error) {
-      if (!isTolerant) throw error;
       log(`⚠️ 解析${column}字段失败，使用空数组: `, error);
       map[column] = null;
     }

@@ -1,6 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { replaceClock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
 import {
   ErrorAttribution,
   ErrorAttributionType,
@@ -9,26 +7,28 @@ import {
   FlashcardType,
 } from '@/models/flashcard_model';
 import type { Database } from '@/platform/database/database';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { NoteProvider } from '../note/note_provider';
-import { NoteSupplementProvider } from './note_supplement_provider';
+import { testWorld } from '@/testing/test_world';
+import type { AiCardFilter, CardFilter } from './flashcard_library';
+import { FlashcardProvider } from './flashcard_provider';
+import { MistakeBookProvider } from './mistake_book_provider';
 
 const { fillInBlank, multipleChoice, questionAnswer, manualEntry } = FlashcardType;
 const [chinese, maths, english] = [1, 2, 3];
 const noon = new Date(2027, 2, 10, 12);
 
-let store: NoteSupplementProvider;
+let store: FlashcardProvider;
+let mistakes: MistakeBookProvider;
 let database: Database;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  const restoreClock = replaceClock({ now: () => noon });
-  const factory = createMemoryDatabaseFactory();
-  const files = new MemoryFiles();
-  store = new NoteSupplementProvider(factory, files, new NoteProvider(factory, files));
+  const world = await testWorld({
+    stores: true,
+    now: noon,
+    expectedErrors: /没有这条记录|ID为空|解析options字段失败|must be an ISO time/,
+  });
+  store = world.find(FlashcardProvider);
+  mistakes = world.find(MistakeBookProvider);
   database = await store.ready;
-  return restoreClock;
 });
 
 const day = (number: number) => new Date(2027, 0, number);
@@ -80,15 +80,15 @@ test('cards are saved together or not at all, and a deleted card is not reported
   expect(await store.saveFlashcards([newCard(), newCard()])).toEqual([id + 1, id + 2]);
 });
 
-test('a damaged list empties the lists of all cards, not those that leave single cards out', async () => {
+test('a damaged list reads as empty, and a card that cannot be read is left out', async () => {
   await save({ question: 'sound' });
   const id = await save({ question: 'damaged', blankKeywords: ['x'] });
   await database.update('Flashcard', { options: '["' }, { where: 'id = ?', whereArgs: [id] });
-  expect(await store.getNoteFlashcards(1)).toEqual([]);
+  expect(await store.getNoteFlashcards(1)).toHaveLength(2);
   expect(await store.getNoteFlashcardsByType(1, questionAnswer)).toHaveLength(2);
   expect(await store.getFlashcard(id)).toMatchObject({ options: [], blankKeywords: ['x'] });
   await database.update('Flashcard', { create_time: 'soon' }, { where: 'id = ?', whereArgs: [id] });
-  expect(questions(await store.getAIFlashcardsWithPagination(0, 10))).toBe('sound');
+  expect(questions(await store.getAIFlashcardsWithPagination({ page: 0, pageSize: 10 }))).toBe('sound');
   expect(await store.getFlashcard(id)).toBeNull();
 });
 
@@ -103,23 +103,31 @@ test('the library pages, filters and counts AI cards and photo cards apart', asy
     newCard({ question: 'p2', type: manualEntry, subjectTagId: english, updateTime: day(2) }),
     newCard({ question: 'p3', type: manualEntry }),
   ]);
-  const page = async (...args: Parameters<typeof store.getAIFlashcardsWithPagination>) =>
-    questions(await store.getAIFlashcardsWithPagination(...args));
+  const page = async (number: number, pageSize: number, filter: AiCardFilter = {}) =>
+    questions(await store.getAIFlashcardsWithPagination({ page: number, pageSize, ...filter }));
   expect(await page(0, 3)).toBe('a2 a1 a3');
   expect(await page(1, 3)).toBe('a4');
   expect(await page(2, 3)).toBe('');
-  expect(await page(0, 9, 'a', maths, multipleChoice)).toBe('a1');
-  expect(await page(0, 9, '4', null, manualEntry)).toBe('a4');
-  expect(questions(await store.getFlashcardsWithPagination(0, 2, '', null))).toBe('p2 p1');
-  expect(questions(await store.getFlashcardsWithPagination(0, 9, 'p', english))).toBe('p2 p1');
+  expect(await page(0, 9, { searchText: 'a', subjectTagId: maths, type: multipleChoice })).toBe('a1');
+  expect(await page(0, 9, { searchText: '4', subjectTagId: null, type: manualEntry })).toBe('a4');
+  const photos = async (pageSize: number, filter: CardFilter) =>
+    questions(await store.getFlashcardsWithPagination({ page: 0, pageSize, ...filter }));
+  expect(await photos(2, { searchText: '', subjectTagId: null })).toBe('p2 p1');
+  expect(await photos(9, { searchText: 'p', subjectTagId: english })).toBe('p2 p1');
 
   expect(await store.getAIFlashcardsStatistics()).toEqual({ total: 4, blank: 1, choice: 2, qa: 1, manual: 0 });
-  expect(await store.getAIFlashcardsStatistics('a', maths, multipleChoice)).toMatchObject({
+  expect(
+    await store.getAIFlashcardsStatistics({ searchText: 'a', subjectTagId: maths, type: multipleChoice }),
+  ).toMatchObject({
     total: 1,
     choice: 1,
     qa: 0,
   });
-  expect(await store.getAIFlashcardsStatistics(null, maths, manualEntry)).toMatchObject({ total: 3, blank: 0, qa: 0 });
+  expect(await store.getAIFlashcardsStatistics({ subjectTagId: maths, type: manualEntry })).toMatchObject({
+    total: 3,
+    blank: 0,
+    qa: 0,
+  });
   const byTag = new Map([['英语', 2]]);
   expect(await store.getManualEntryFlashcardsStatistics()).toMatchObject({ total: 3, manual: 3, byTag });
 
@@ -164,35 +172,35 @@ test('the review list holds what is due today and not done, the most urgent firs
 });
 
 test('each wrong answer counts in the mistake book', async () => {
-  expect(await store.addToMistakeBook(newCard(), 'x')).toBe(false);
+  expect(await mistakes.addToMistakeBook(newCard(), 'x')).toBe(false);
   const card = newCard({ id: await save(), subjectTagId: maths });
-  expect(await store.addToMistakeBook(card, 'x')).toBe(true);
-  expect(await store.addToMistakeBook(card, 'y')).toBe(true);
-  const [stored] = await store.getMistakeBookFlashcards({ subjectTagId: maths, searchQuery: '' });
+  expect(await mistakes.addToMistakeBook(card, 'x')).toBe(true);
+  expect(await mistakes.addToMistakeBook(card, 'y')).toBe(true);
+  const [stored] = await mistakes.getMistakeBookFlashcards({ subjectTagId: maths, searchQuery: '' });
   expect(stored).toMatchObject({ mistakeCount: 2, lastMistakeAnswer: 'y', lastMistakeDate: noon, updateTime: day(1) });
   expect(stored!.errorAttributions).toMatchObject([{ type: 'other', comment: '保存时系统自动归类' }]);
   expect(await database.query('MistakeBook')).toHaveLength(2);
 
   const deleted = newCard({ id: 99 });
-  expect(await store.addToMistakeBook(deleted, 'x')).toBe(false);
+  expect(await mistakes.addToMistakeBook(deleted, 'x')).toBe(false);
   expect(await database.query('MistakeBook')).toHaveLength(2);
 });
 
 test('the mistake book is filtered and counted', async () => {
-  expect(await store.getMistakeBookStatistics()).toMatchObject({ total: 0, byType: new Map() });
+  expect(await mistakes.getMistakeBookStatistics()).toMatchObject({ total: 0, byType: new Map() });
   const { carelessness, calculationError } = ErrorAttributionType;
   const causes = [carelessness, calculationError].map((type) => new ErrorAttribution(type, '"type":"other"'));
   const mistake = { isInMistakeBook: true, lastMistakeDate: day(5) };
   await save({ ...mistake, question: 'm1', errorAttributions: causes, mistakeCount: 2, subjectTagId: maths });
   await save({ ...mistake, question: 'm2', type: multipleChoice, mistakeCount: 1, updateTime: day(2) });
   await save({ question: 'no mistake', errorAttributions: causes, subjectTagId: chinese });
-  const list = async (filter?: Parameters<typeof store.getMistakeBookFlashcards>[0]) =>
-    questions(await store.getMistakeBookFlashcards(filter));
+  const list = async (filter?: Parameters<typeof mistakes.getMistakeBookFlashcards>[0]) =>
+    questions(await mistakes.getMistakeBookFlashcards(filter));
   expect(await list()).toBe('m2 m1');
   expect(await list({ errorTypeFilter: carelessness })).toBe('m1');
   expect(await list({ errorTypeFilter: ErrorAttributionType.other })).toBe('m2');
   expect(await list({ searchQuery: '2' })).toBe('m2');
-  expect(await store.getMistakeBookStatistics()).toEqual({
+  expect(await mistakes.getMistakeBookStatistics()).toEqual({
     total: 2,
     bySubject: new Map([[maths, 1]]),
     byType: new Map([
@@ -204,12 +212,12 @@ test('the mistake book is filtered and counted', async () => {
       [2, 1],
     ]),
   });
-  expect((await store.getMistakeBookSubjectTags()).map((tag) => tag.name)).toEqual(['数学']);
-  expect(await store.countMistakesBySubject(day(4), day(6))).toEqual(
+  expect((await mistakes.getMistakeBookSubjectTags()).map((tag) => tag.name)).toEqual(['数学']);
+  expect(await mistakes.countMistakesBySubject(day(4), day(6))).toEqual(
     new Map([
       [null, 1],
       ['数学', 1],
     ]),
   );
-  expect(await store.countMistakesBySubject(day(1), day(4))).toEqual(new Map());
+  expect(await mistakes.countMistakesBySubject(day(1), day(4))).toEqual(new Map());
 });

@@ -4,6 +4,7 @@ import { InspirationCategory, InspirationModel } from '@/models/inspiration_mode
 import { indexOfMember, memberAt } from '@/models/map_values';
 import { QuestionCategory, QuestionModel } from '@/models/question_model';
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
+import { readRows } from '../read_rows';
 import { attachSubjects, writeRow } from './supplement_rows';
 
 /** The column holds the place of the category, the record its name. */
@@ -13,10 +14,9 @@ function readCategory<T extends string>(members: Record<string, T>, row: Row, ti
   return category ?? otherwise;
 }
 
-/** Fails when one of them cannot be read. */
 export async function readQuestions(database: DatabaseExecutor, where: string, id: number): Promise<QuestionModel[]> {
   const rows = await database.query('Question', { where, whereArgs: [id] });
-  return rows.map((row) => {
+  return readRows('Question', rows, (row) => {
     const category = readCategory(QuestionCategory, row, '问题', QuestionCategory.textFragmentQuestion);
     return QuestionModel.fromJson({ ...row, category });
   });
@@ -32,14 +32,19 @@ export async function writeQuestion(transaction: DatabaseExecutor, question: Que
   return id;
 }
 
-/** Fails when one of them cannot be read. */
+/** A first question with its follow-ups; true also when there is no such row. */
+export async function deleteThread(transaction: DatabaseExecutor, id: number): Promise<true> {
+  await transaction.delete('Question', { where: 'id = ? OR parent_id = ?', whereArgs: [id, id] });
+  return true;
+}
+
 export async function readInspirations(
   database: DatabaseExecutor,
   where: string,
   id: number,
 ): Promise<InspirationModel[]> {
   const rows = await database.query('Inspiration', { where, whereArgs: [id] });
-  return rows.map((row) => {
+  return readRows('Inspiration', rows, (row) => {
     const category = readCategory(InspirationCategory, row, '灵感', InspirationCategory.textFragmentIdea);
     const ids: unknown = JSON.parse((row.referenced_note_ids as string | null) ?? '[]');
     const referencedNoteIds = Array.isArray(ids) ? ids.map(readNoteId) : [];
@@ -60,20 +65,12 @@ export function writeInspiration(transaction: DatabaseExecutor, inspiration: Ins
   });
 }
 
-/** Those that can be read, each with its subject. */
+/** Each with its subject. */
 export async function readImageContents(
   database: DatabaseExecutor,
   where: string,
   id: number,
 ): Promise<ImageContentModel[]> {
   const rows = await database.query('ImageContent', { where, whereArgs: [id] });
-  const contents = rows.flatMap((row) => {
-    try {
-      return [ImageContentModel.fromJson(row)];
-    } catch (error) {
-      log(`❌ 图片补充内容解析失败: ID=${row.id}, 错误=`, error);
-      return [];
-    }
-  });
-  return attachSubjects(database, contents);
+  return attachSubjects(database, readRows('ImageContent', rows, ImageContentModel.fromJson));
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
 import type { DatabaseFactory } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { testWorld } from '@/testing/test_world';
 import { buildSynonyms } from '../../../scripts/build_synonyms.mjs';
 import { SynonymService } from './synonym_service';
 
@@ -10,7 +10,7 @@ let factory: DatabaseFactory;
 let service: SynonymService;
 
 beforeEach(async () => {
-  replacePrint(() => {});
+  await testWorld({ expectedErrors: /offline/ });
   factory = createMemoryDatabaseFactory();
   service = await new SynonymService(factory, () => wordList).init();
 });

@@ -1,13 +1,10 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { clock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
-import { registry } from '@/core/registry';
+import { beforeEach, expect, test } from 'vitest';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { MarkdownOperation, markupPatterns } from '@/markdown_text/markup_format';
-import { NoteFormat, NoteModel } from '@/models/note_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
+import { NoteFormat } from '@/models/note_model';
+import { newNote } from '@/testing/records';
+import { testWorld } from '@/testing/test_world';
 import { RemoveMarkupCommand } from './annotation_commands';
 import { MarkdownContentController } from './markdown_content_controller';
 import { MarkdownDocument } from './markdown_document';
@@ -18,19 +15,13 @@ const at = (start: number) => ({ start, end: start + 1 });
 let notes: NoteProvider;
 let supplements: NoteSupplementProvider;
 
-beforeEach(() => {
-  replacePrint(() => {});
-  const factory = createMemoryDatabaseFactory();
-  const files = new MemoryFiles();
-  notes = registry.put(NoteProvider, new NoteProvider(factory, files));
-  supplements = registry.put(NoteSupplementProvider, new NoteSupplementProvider(factory, files, notes));
+beforeEach(async () => {
+  const world = await testWorld({ stores: true, expectedErrors: /已不存在|holds no Markdown/ });
+  notes = world.find(NoteProvider);
+  supplements = world.find(NoteSupplementProvider);
 });
-afterEach(() => registry.reset());
 
-const saveNote = (content: string, format = NoteFormat.markdown) => {
-  const now = clock.now();
-  return notes.saveNote(new NoteModel({ title: '', content, format, createTime: now, updateTime: now }));
-};
+const saveNote = (content: string, format = NoteFormat.markdown) => notes.saveNote(newNote({ content, format }));
 const storedText = async (id: number) => (await notes.getNote(id))?.content;
 
 async function openNote(content: string) {

@@ -16,17 +16,15 @@ export class MarkdownContentController {
   content = '';
   noteId = 0;
   private _pending = 0;
-  private _last: Promise<void> = Promise.resolve();
-  private _given: string | null = null;
-  private readonly _cleanups = new Cleanups();
-
+  #last: Promise<void> = Promise.resolve();
+  #given: string | null = null;
   /** The note whose stored text an operation loads when no view has given one. */
-  constructor(private readonly _ownNoteId = 0) {
-    makeAutoObservable<this, '_last' | '_given' | '_cleanups' | '_ownNoteId'>(
-      this,
-      { _last: false, _given: false, _cleanups: false, _ownNoteId: false },
-      { autoBind: true },
-    );
+  readonly #ownNoteId: number;
+  readonly #cleanups = new Cleanups();
+
+  constructor(ownNoteId = 0) {
+    this.#ownNoteId = ownNoteId;
+    makeAutoObservable(this, {}, { autoBind: true });
   }
 
   /** The controller of a note, registered for as long as a page of the note is open. */
@@ -42,7 +40,7 @@ export class MarkdownContentController {
   }
 
   onInit(): void {
-    this._cleanups.add(
+    this.#cleanups.add(
       MarkdownDocument.onContentUpdated.subscribe((updates) => {
         const content = updates.get(this.noteId);
         if (content !== undefined) this._setContent(content);
@@ -51,11 +49,11 @@ export class MarkdownContentController {
   }
 
   onClose(): void {
-    this._cleanups.run();
+    this.#cleanups.run();
   }
 
   initialize(text: string, noteId: number): void {
-    this._given = text;
+    this.#given = text;
     this.content = text;
     this.noteId = noteId;
   }
@@ -65,7 +63,7 @@ export class MarkdownContentController {
    * written since and changes nothing.
    */
   follow(text: string, noteId: number): void {
-    if (this.isProcessing || (text === this._given && noteId === this.noteId)) return;
+    if (this.isProcessing || (text === this.#given && noteId === this.noteId)) return;
     this.initialize(text, noteId);
   }
 
@@ -95,7 +93,7 @@ export class MarkdownContentController {
 
   private _run(createCommand: (document: MarkdownDocument) => MarkdownCommand): Promise<void> {
     this._pending++;
-    this._last = this._last.then(async () => {
+    this.#last = this.#last.then(async () => {
       try {
         await this._loadStored();
         const document = new MarkdownDocument(this.noteId, this.content);
@@ -106,15 +104,15 @@ export class MarkdownContentController {
       }
       runInAction(() => this._pending--);
     });
-    return this._last;
+    return this.#last;
   }
 
   /** A page other than the note's own may remove a mark before any view has shown the note. */
   private async _loadStored(): Promise<void> {
-    if (this._given !== null || this._ownNoteId <= 0) return;
-    const note = await registry.find(NoteProvider).getNote(this._ownNoteId);
-    if (note?.format !== NoteFormat.markdown) throw new Error(`Note ${this._ownNoteId} holds no Markdown`);
-    if (this._given === null) this.initialize(note.content, this._ownNoteId);
+    if (this.#given !== null || this.#ownNoteId <= 0) return;
+    const note = await registry.find(NoteProvider).getNote(this.#ownNoteId);
+    if (note?.format !== NoteFormat.markdown) throw new Error(`Note ${this.#ownNoteId} holds no Markdown`);
+    if (this.#given === null) this.initialize(note.content, this.#ownNoteId);
   }
 
   private _setContent(content: string): void {

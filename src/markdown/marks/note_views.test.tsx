@@ -1,31 +1,23 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { clock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { annotatedLists } from '@/markdown_text/component_lists';
 import { MarkdownOperation } from '@/markdown_text/markup_format';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
 import { readSpans, sizeOf } from '@/markdown_text/read_spans';
 import { notes as schoolNotes } from '@/markdown_text/school_notes';
-import { NoteModel } from '@/models/note_model';
-import { AppClipboard } from '@/platform/clipboard';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { type MemoryClipboard, memoryPlatform } from '@/platform/memory_platform';
+import { MemoryClipboard } from '@/platform/memory_platform';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
 import { MarkdownStyleProvider } from '../markdown_style_provider';
 import { MarkdownContentController } from './markdown_content_controller';
 import { IdeaScreens, QuestionScreens } from './note_screens';
 import { markPassage, readNoteSelection } from './note_selection';
 import { readPlaces } from './view_places';
 
+let world: TestScreen;
 let notes: NoteProvider;
 
 beforeAll(async () => {
@@ -33,25 +25,13 @@ beforeAll(async () => {
 });
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  navigator.reset();
-  registry.reset();
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
-  const factory = createMemoryDatabaseFactory();
-  const files = new MemoryFiles();
-  notes = registry.put(NoteProvider, new NoteProvider(factory, files), { permanent: true });
-  registry.put(NoteSupplementProvider, new NoteSupplementProvider(factory, files, notes), { permanent: true });
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  world = await testScreen({ stores: true });
+  notes = world.find(NoteProvider);
 });
 
 /** Opens the note and gives its view. */
 async function openNote(content: string) {
-  const now = clock.now();
-  const id = (await notes.saveNote(new NoteModel({ title: '', content, createTime: now, updateTime: now })))!;
+  const id = (await notes.saveNote(newNote({ content })))!;
   const page = navigator.to({ view: () => MarkdownStyleProvider.buildInteractiveMarkdown(content, id) });
   await expect.element(browser.getByText(/\S/).first()).toBeVisible();
   const view = await vi.waitUntil(() => [...document.querySelectorAll('[data-md-id=md_paragraph_0]')].at(-1));
@@ -79,7 +59,7 @@ function select(view: Element, first: string, last = first, count = 1): void {
 const toolbar = browser.getByRole('toolbar');
 // A sheet that is still moving out lies below the one that opened after it.
 const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();
-const copied = () => (registry.find(AppClipboard) as MemoryClipboard).text;
+const copied = () => world.find(MemoryClipboard).text;
 
 test('the toolbar acts on the present selection, however it was made, and never on an earlier one', async () => {
   const { view } = await openNote('设 $x^2$ 为 **实数**\n\n- 甲\n- 乙丙\n\n| 丁 | 戊 |\n|---|---|\n| 己 | 庚 |');
@@ -161,7 +141,7 @@ test('question marks are numbered by their place, however often they are drawn',
 
 test('marks open what their feature has, and say so where there is none', async () => {
   const open = vi.fn(async () => {});
-  registry.put(IdeaScreens, { open, write: async () => undefined }, { permanent: true });
+  world.put(IdeaScreens, { open, write: async () => undefined });
   const { stored } = await openNote('==idea|||甲|||idea-42== ==idea|||乙== \n\nq^7^丙');
   const sign = (name: string, place: number) => browser.getByRole('button', { name }).nth(place);
   await sign('想法标记', 0).click();
@@ -172,7 +152,7 @@ test('marks open what their feature has, and say so where there is none', async 
   await sign('问题标记', 0).click();
   await expect.element(browser.getByText('这项功能还没有开放')).toBeVisible();
 
-  registry.put(QuestionScreens, { open: async () => true }, { permanent: true });
+  world.put(QuestionScreens, { open: async () => true });
   await sign('问题标记', 0).click();
   await expect.poll(stored).toMatch(/\n丙$/);
 });

@@ -12,13 +12,17 @@ type WriteMark = (passage: Passage, operation: MarkdownOperation, additionalData
 export class CustomTextSelectionControls {
   /** Null from the moment in which the selection changes until the new one has settled. */
   selected: SelectedText | null = null;
+  readonly #read: () => SelectedText | null;
+  readonly #writeMark: WriteMark | undefined;
 
+  /** `read` gives what is selected in the note's text right now. */
   constructor(
     readonly noteId: number,
-    /** Reads what is selected in the note's text right now. */
-    private readonly _read: () => SelectedText | null,
-    private readonly _writeMark?: WriteMark,
+    read: () => SelectedText | null,
+    writeMark?: WriteMark,
   ) {
+    this.#read = read;
+    this.#writeMark = writeMark;
     makeObservable(this, { selected: observableRef });
   }
 
@@ -26,7 +30,7 @@ export class CustomTextSelectionControls {
   follow(): () => void {
     return followSelection(
       () => this._select(null),
-      () => this._select(this._read()),
+      () => this._select(this.#read()),
     );
   }
 
@@ -45,13 +49,13 @@ export class CustomTextSelectionControls {
     } else if (operation === MarkdownOperation.flashcard) {
       if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
       else tell('请先保存笔记，然后再创建题卡');
-    } else if (!passage || !this._writeMark) {
+    } else if (!passage || !this.#writeMark) {
       tell('选中的内容不能做标记');
     } else if (operation === MarkdownOperation.idea) {
       const idea = await findScreen(IdeaScreens)?.write(text);
-      if (idea !== undefined) await this._writeMark(passage, operation, idea);
+      if (idea !== undefined) await this.#writeMark(passage, operation, idea);
     } else {
-      await this._writeMark(passage, operation);
+      await this.#writeMark(passage, operation);
     }
   }
 

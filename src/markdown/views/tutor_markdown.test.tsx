@@ -1,20 +1,22 @@
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { replacePrint } from '@/base/log';
-import { registry } from '@/core/registry';
 import { baseLists } from '@/markdown_text/component_lists';
 import { notes } from '@/markdown_text/school_notes';
 import { AppClipboard } from '@/platform/clipboard';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { AppTheme } from '@/widgets/theme/app_theme';
 import { MarkdownStyleProvider } from '../markdown_style_provider';
 import { TutorMarkdown } from './tutor_markdown';
 
+let world: TestWorld;
+
 beforeAll(async () => {
-  replacePrint(() => {});
   await loadFormulaRenderer();
 });
-afterEach(() => registry.reset());
+beforeEach(async () => {
+  world = await testWorld();
+});
 
 const answer = (text: string) => (
   <AppTheme mode="light">{MarkdownStyleProvider.buildQuestionAnswerMarkdown(text)}</AppTheme>
@@ -75,7 +77,7 @@ test('text from a note never becomes part of the page', async () => {
 
 test('code is copied by its button, which says so for two seconds', async () => {
   const write = vi.fn(async () => {});
-  registry.put(AppClipboard, { write, read: async () => null });
+  world.put(AppClipboard, { write, read: async () => null });
   const screen = await render(
     <AppTheme mode="light">
       <TutorMarkdown text={'```js\nlet a;\n```'} />

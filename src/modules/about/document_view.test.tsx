@@ -1,17 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { AppConfig } from '@/core/app_config';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { testScreen } from '@/testing/test_screen';
 import { DocumentService } from './document_service';
 
 test('a document that cannot be had says so and can be asked for again', async () => {
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  await testScreen({ expectedErrors: /文档配置错误|Failed to fetch/ });
   const config = new AppConfig();
   const url = vi.spyOn(config, 'getDocumentUrl').mockReturnValue(null);
   const service = new DocumentService(config);

@@ -7,12 +7,10 @@ import { log } from '@/base/log';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
-import { usePage } from '@/widgets/navigation/page_context';
 import styles from './document_view.module.css';
 
 /** A web document in a page of its own. */
-export function DocumentView() {
-  const { title, url } = usePage().arguments as { title: string; url: string };
+export function DocumentView({ title, url }: { title: string; url: string }) {
   const [attempt, setAttempt] = useState(0);
   const refresh = () => setAttempt(attempt + 1);
   return (

@@ -1,17 +1,16 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { clock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
+import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import { TokenManager } from '@/core/network/token_manager';
 import { registry } from '@/core/registry';
 import { UserProvider } from '@/data/user_provider';
 import { UserModel } from '@/models/user_model';
-import { MemoryBackStack } from '@/platform/back_stack';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryPreferences, Preferences } from '@/platform/preferences';
-import { MemorySecretStorage, SecretStorage } from '@/platform/secret_storage';
+import { SecretStorage } from '@/platform/secret_storage';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { AuthController } from './auth_controller';
 
 const ming = { _id: 'ming', phone: '13800138000', nickname: '小明', lastLoginAt: '2027-03-01T08:00:00Z' };
@@ -19,45 +18,40 @@ const hong = { _id: 'hong', phone: '13900139000', nickname: '小红', lastLoginA
 
 /** What the backend answers; a path without an answer can't be reached. */
 let answers: Record<string, unknown>;
+let requests: { path: string; authorization: string | undefined }[];
+let world: TestWorld;
 let tokens: TokenManager;
 let users: UserProvider;
-let secrets: MemorySecretStorage;
 
+let issuedTokens = 0;
 function token(seconds: number): string {
-  const claims = { exp: Math.floor(clock.now().getTime() / 1000) + seconds };
+  issuedTokens += 1;
+  const claims = { exp: Math.floor(clock.now().getTime() / 1000) + seconds, id: issuedTokens };
   return `head.${btoa(JSON.stringify(claims))}.signature`;
 }
-const issued = (refreshSeconds = 9000) => ({ accessToken: token(900), refreshToken: token(refreshSeconds) });
+const issued = (accessSeconds = 900) => ({ accessToken: token(accessSeconds), refreshToken: token(9000) });
 const success = (data?: unknown) => ({ success: true, data });
+const refusal = () => Response.json({ success: false }, { status: 401 });
 
-beforeEach(() => {
-  replacePrint(() => {});
-  answers = { '/api/auth/token-status': success({}), '/api/auth/logout': success() };
-  vi.stubGlobal('fetch', async (url: string) => {
-    const answer = answers[new URL(url).pathname];
-    if (answer === undefined) throw new TypeError('Failed to fetch');
-    return Response.json(await answer);
+beforeEach(async () => {
+  answers = {};
+  requests = [];
+  world = await testWorld({
+    pages: { '/': 'home', '/auth/login': 'login' },
+    expectedErrors: /智能Token刷新失败|获取用户信息失败|API错误/,
   });
-  registry.put(Preferences, new MemoryPreferences());
-  secrets = registry.put(SecretStorage, new MemorySecretStorage()) as MemorySecretStorage;
+  vi.stubGlobal('fetch', async (url: string, { headers }: { headers: Record<string, string> }) => {
+    const path = new URL(url).pathname;
+    requests.push({ path, authorization: headers.Authorization });
+    const answer = await answers[path];
+    if (answer === undefined) throw new TypeError('Failed to fetch');
+    return answer instanceof Response ? answer : Response.json(answer);
+  });
   registry.put(AppConfig, AppConfig.instance).setEnvironment('production');
   tokens = registry.put(TokenManager, new TokenManager());
   const api = registry.put(ApiClient, new ApiClient());
   users = registry.put(UserProvider, new UserProvider(createMemoryDatabaseFactory(), api));
-  const load = async () => ({ view: () => null });
-  navigator.attach(
-    [
-      { name: '/', load },
-      { name: '/auth/login', load },
-    ],
-    new MemoryBackStack(),
-  );
   navigator.toNamed('/');
-});
-afterEach(() => {
-  navigator.reset();
-  registry.reset();
-  vi.unstubAllGlobals();
 });
 
 async function start(): Promise<AuthController> {
@@ -66,60 +60,98 @@ async function start(): Promise<AuthController> {
   return auth;
 }
 const openPages = () => navigator.entries.filter(({ isOpen }) => isOpen).map((entry) => 'name' in entry && entry.name);
+const sent = (path: string) => requests.filter((request) => request.path === path);
+function later() {
+  let resolve!: (value: unknown) => void;
+  const promise = new Promise((resolvePromise) => {
+    resolve = resolvePromise;
+  });
+  return { promise, resolve };
+}
+const keepDraft = () => {
+  const draft = new Draft('idea', { text: '' });
+  draft.keep(() => ({ text: '半句话' }));
+  return () => new Draft('idea', { text: '' }).initial.text;
+};
 
 test('a start without network and without a record is made good by the next login check', async () => {
   await tokens.saveTokens(issued());
   const auth = await start();
   expect(auth.isLoggedIn).toBe(false);
-  expect(await auth.checkPermission(true)).toBe(false);
-  expect(openPages()).toEqual(['/', '/auth/login']);
+  expect(await auth.checkPermission(true)).toBe(true);
+  expect(openPages()).toEqual(['/']);
 
   answers['/api/user/me'] = success(ming);
   expect(await auth.checkPermission(true)).toBe(true);
+  await vi.waitFor(() => expect(auth.currentUser?.nickname).toBe('小明'));
   expect((await users.getCurrentUser())?.nickname).toBe('小明');
 });
 
 test('the stored record shows at once and is brought up to date', async () => {
   await tokens.saveTokens(issued());
   await users.saveUser(UserModel.fromJson({ ...ming, nickname: '旧名字' }));
-  let answer!: (body: unknown) => void;
-  answers['/api/user/me'] = new Promise((resolve) => {
-    answer = resolve;
-  });
+  const answer = later();
+  answers['/api/user/me'] = answer.promise;
   const auth = await start();
   expect(auth.currentUser?.nickname).toBe('旧名字');
-  answer(success(ming));
+  answer.resolve(success(ming));
   await vi.waitFor(() => expect(auth.currentUser?.nickname).toBe('小明'));
 });
 
-test.each([
-  { name: 'nobody', refreshSeconds: null, redirect: true, pages: ['/', '/auth/login'] },
-  { name: 'a student whose sign-in has ended', refreshSeconds: -1, redirect: true, pages: ['/auth/login'] },
-  { name: 'the same in silence', refreshSeconds: -1, redirect: false, pages: ['/'] },
-])('the login check turns $name away', async ({ refreshSeconds, redirect, pages }) => {
-  if (refreshSeconds !== null) await tokens.saveTokens(issued(refreshSeconds));
-  await users.saveUser(UserModel.fromJson(ming));
+test('the login check sends a student who is not signed in to one login page', async () => {
   const auth = await start();
-  expect(await Promise.all([auth.checkPermission(redirect), auth.checkPermission(redirect)])).toEqual([false, false]);
-  expect(openPages()).toEqual(pages);
-  expect(tokens.isLoggedIn).toBe(refreshSeconds !== null && !redirect);
+  expect(await auth.checkPermissionSilently()).toBe(false);
+  expect(openPages()).toEqual(['/']);
+  expect(await Promise.all([auth.checkPermission(true), auth.checkPermission(true)])).toEqual([false, false]);
+  expect(openPages()).toEqual(['/', '/auth/login']);
+  expect(requests).toEqual([]);
+});
+
+test.each([
+  { name: 'can be had', answer: () => success(issued()), isAllowed: true },
+  { name: 'can not be asked for', answer: () => undefined, isAllowed: true },
+  { name: 'fail in the backend', answer: () => Response.json({}, { status: 500 }), isAllowed: true },
+  { name: 'are refused', answer: refusal, isAllowed: false },
+])('where new tokens $name, the check decides at once, and who needs them waits for one renewal', async (given) => {
+  await tokens.saveTokens(issued(60));
+  await users.saveUser(UserModel.fromJson(ming));
+  const readDraft = keepDraft();
+  const auth = await start();
+  const renewal = later();
+  answers['/api/auth/smart-refresh'] = renewal.promise;
+  expect(await auth.checkPermission(true)).toBe(true);
+  expect(await auth.checkPermission(true)).toBe(true);
+  const asking = Promise.all([auth.ensureTokenValidForStream(), auth.ensureTokenValidForStream({ isQuiet: true })]);
+  renewal.resolve(given.answer());
+  expect(await asking).toEqual([given.isAllowed, given.isAllowed]);
+  expect(sent('/api/auth/smart-refresh')).toHaveLength(1);
+  expect([tokens.isLoggedIn, auth.isLoggedIn]).toEqual([given.isAllowed, given.isAllowed]);
+  expect(openPages()).toEqual(given.isAllowed ? ['/'] : ['/', '/auth/login']);
+  expect(readDraft()).toBe('半句话');
 });
 
 test('nothing of the student before is left when another signs in', async () => {
   await tokens.saveTokens(issued());
   await users.saveUser(UserModel.fromJson(ming));
   answers['/api/user/me'] = success(ming);
+  const readDraft = keepDraft();
   const auth = await start();
-  await tokens.logout();
+  await auth.signInAgain();
   expect(auth.currentUser).toBeNull();
 
+  answers['/api/user/login'] = success({ user: ming, tokens: issued() });
+  expect(await auth.loginWithVerificationCode(ming.phone, '123456')).toBe(true);
+  expect(readDraft()).toBe('半句话');
+  await auth.signInAgain();
   answers['/api/user/login'] = success({ user: hong, tokens: issued() });
   expect(await auth.loginWithVerificationCode(hong.phone, '123456')).toBe(true);
   expect(auth.currentUser?.nickname).toBe('小红');
+  expect(readDraft()).toBe('');
   expect(await (await users.ready).query('User', { columns: ['id'] })).toEqual([{ id: 'hong' }]);
 });
 
 test('a login whose record cannot be stored fails in plain words', async () => {
+  world.expectedErrors = /登录失败/;
   const auth = await start();
   answers['/api/user/login'] = success({ user: hong, tokens: issued() });
   vi.spyOn(users, 'saveUser').mockRejectedValueOnce(new Error('disk I/O error'));
@@ -127,15 +159,41 @@ test('a login whose record cannot be stored fails in plain words', async () => {
   expect(auth).toMatchObject({ error: '登录失败', isLoading: false, isLoggedIn: false });
 });
 
-test('a sign-out works without network and tells when the tokens could not be removed', async () => {
-  await tokens.saveTokens(issued());
+test.each([
+  { name: 'an answer', answer: success(), isAwaited: true, error: null },
+  { name: 'no answer', answer: undefined, isAwaited: true, error: '无法连接到服务器，请检查网络设置' },
+  {
+    name: 'a code just sent',
+    answer: { success: false, error: '请58秒后再试' },
+    isAwaited: true,
+    error: '请58秒后再试',
+  },
+  { name: 'a refusal', answer: { success: false, error: '手机号格式不正确' }, error: '手机号格式不正确' },
+])('a code asked for, with $name', async ({ answer, isAwaited = false, error }) => {
+  answers['/api/user/send-verification-code'] = answer;
+  const auth = await start();
+  expect(await auth.sendVerificationCode(ming.phone)).toBe(isAwaited);
+  expect(auth.error).toBe(error);
+});
+
+test('a sign-out takes the tokens before it says farewell with a copy, and tells when they could not be removed', async () => {
+  const { accessToken, refreshToken } = issued();
+  await tokens.saveTokens({ accessToken, refreshToken });
   await users.saveUser(UserModel.fromJson(ming));
   answers['/api/user/profile'] = success({ ...ming, nickname: '明明' });
+  const readDraft = keepDraft();
   const auth = await start();
   const late = auth.updateProfile({ nickname: '明明' });
-  answers = {};
-  vi.spyOn(secrets, 'delete').mockRejectedValue(new Error('storage is locked'));
+  answers = { '/api/auth/logout': new Promise(() => {}) };
+  const removal = vi.spyOn(world.find(SecretStorage), 'write').mockImplementation(async () => {
+    expect(sent('/api/auth/logout')).toEqual([]);
+    throw new Error('storage is locked');
+  });
+  world.expectedErrors = /token失败|更新|API错误/;
   expect(await auth.logout()).toBe(false);
+  expect(removal).toHaveBeenCalledWith({ access_token: null, refresh_token: null });
+  expect(sent('/api/auth/logout')).toEqual([{ path: '/api/auth/logout', authorization: `Bearer ${accessToken}` }]);
   await late;
   expect([auth.currentUser, tokens.isLoggedIn, await users.getCurrentUser()]).toEqual([null, false, null]);
+  expect(readDraft()).toBe('');
 });

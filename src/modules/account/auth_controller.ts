@@ -4,6 +4,7 @@ import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import type { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
+import { endDrafts } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import type { ApiResponse } from '@/core/network/api_response';
@@ -24,153 +25,105 @@ export class AuthController implements AccountSession, StudentLogin {
   /** Why the last of these failed. */
   error: string | null = null;
   private _isStarting = true;
-  private _restored: Promise<void> | null = null;
-  private readonly _maintenance: TokenMaintenance;
-  private readonly _cleanups = new Cleanups();
+  #restored: Promise<void> | null = null;
+  readonly #cleanups = new Cleanups();
+  readonly #api: ApiClient;
+  readonly #tokens: TokenManager;
+  readonly #users: UserProvider;
 
   constructor(
-    private readonly _api = registry.find(ApiClient),
-    private readonly _tokens = registry.find(TokenManager),
-    private readonly _users = registry.find(UserProvider),
+    api = registry.find(ApiClient),
+    tokens = registry.find(TokenManager),
+    users = registry.find(UserProvider),
   ) {
-    const { tokenMaintenancePeriod } = registry.find(AppConfig);
-    this._maintenance = new TokenMaintenance(_api, _tokens, tokenMaintenancePeriod, () => this.logout());
-    makeAutoObservable<this, '_api' | '_tokens' | '_users' | '_restored' | '_maintenance' | '_cleanups'>(
-      this,
-      {
-        currentUser: observableRef,
-        _api: false,
-        _tokens: false,
-        _users: false,
-        _restored: false,
-        _maintenance: false,
-        _cleanups: false,
-      },
-      { autoBind: true },
-    );
+    this.#api = api;
+    this.#tokens = tokens;
+    this.#users = users;
+    makeAutoObservable(this, { currentUser: observableRef }, { autoBind: true });
   }
 
   get isLoggedIn(): boolean {
-    return this.currentUser !== null && this._tokens.isLoggedIn;
+    return this.currentUser !== null && this.#tokens.isLoggedIn;
   }
 
   /** A student is signed in, but who it is is still being read. */
   get isRestoring(): boolean {
-    return this._isStarting && this.currentUser === null && this._tokens.isLoggedIn;
+    return this._isStarting && this.currentUser === null && this.#tokens.isLoggedIn;
   }
 
   /** Being registered under several classes, it is started by each; only the first time counts. */
   onInit(): Promise<void> {
-    this._restored ??= this._start();
-    return this._restored;
+    this.#restored ??= this._start();
+    return this.#restored;
   }
 
   onClose(): void {
-    this._maintenance.stop();
-    this._cleanups.run();
+    this.#cleanups.run();
   }
 
   /**
-   * Whether the student may use what needs the backend. With `redirect` the login page has opened when not: on top of
-   * everything for a student who is not signed in, in place of everything when the sign-in has come to its end.
+   * Whether the student may use what needs the backend. What the phone knows decides at once, while the tokens are made
+   * ready for the request to come; only the backend's refusal ends a sign-in. With `redirect` the login page opens when
+   * nobody is signed in.
    */
   async checkPermission(redirect: boolean): Promise<boolean> {
-    log('🔐 开始权限检查');
-    const { session } = this._tokens;
-    const refuse = async () => {
-      // A sign-in or sign-out meanwhile has settled the matter already.
-      if (redirect && session === this._tokens.session) {
-        await this.logout();
-        openLogin({ replace: 'all' });
-      }
-      return false;
-    };
-    try {
-      if (this._tokens.isLoggedIn && !this.currentUser) await this._fetchUserInfo();
-      if (!this.isLoggedIn) {
-        log('❌ 权限检查失败: 用户未登录');
-        if (redirect) openLogin();
-        return false;
-      }
-      if (!this._tokens.isRefreshTokenValid) {
-        log('❌ 权限检查失败: 刷新令牌无效');
-        return await refuse();
-      }
-      if (await this._tokens.shouldRefreshToken()) {
-        log('🔄 检测到需要刷新Token，执行智能刷新');
-        if (!(await this._api.smartRefreshToken())) {
-          log('❌ Token智能刷新失败');
-          return await refuse();
-        }
-        log('✅ Token智能刷新成功');
-      }
-      if (await this._tokens.shouldRenewRefreshToken()) {
-        log('🔄 检测到刷新令牌需要续期，执行续期操作');
-        if (await this._api.smartRefreshToken()) log('✅ 刷新令牌续期成功，用户登录状态已延长30天');
-        else log('⚠️ 刷新令牌续期失败，但不影响当前权限检查');
-      }
-      log('✅ 权限检查通过');
-      return true;
-    } catch (error) {
-      log('❌ 权限检查异常: ', error);
-      if (redirect) openLogin({ replace: 'all' });
+    if (!this.#tokens.isLoggedIn) {
+      log('🔐 用户未登录');
+      if (redirect) openLogin();
       return false;
     }
+    void this._renewInTime();
+    if (!this.currentUser) void this._fetchUserInfo();
+    return true;
   }
 
   checkPermissionSilently(): Promise<boolean> {
     return this.checkPermission(false);
   }
 
-  /** Opens no page: the request that asked reports the failure itself. */
-  async ensureTokenValidForStream(): Promise<boolean> {
-    try {
-      if (!this._tokens.isRefreshTokenValid) {
-        log('🚪 刷新令牌本地检查无效，需要重新登录');
-        await this.logout();
-        return false;
-      }
-      if (await this._tokens.shouldRefreshToken()) {
-        log('🔄 检测到Token需要刷新，执行智能刷新');
-        if (!(await this._api.smartRefreshToken())) {
-          log('❌ 智能Token刷新失败，可能需要重新登录');
-          return false;
-        }
-        log('✅ 智能Token刷新成功');
-      }
-      return this._tokens.isLoggedIn;
-    } catch (error) {
-      log('❌ 流式请求Token检查失败: ', error);
-      return false;
-    }
+  async ensureTokenValidForStream({ isQuiet = false } = {}): Promise<boolean> {
+    await this._renewInTime();
+    if (this.#tokens.isLoggedIn) return true;
+    log('🚪 登录已失效，需要重新登录');
+    if (!isQuiet) openLogin();
+    return false;
   }
 
-  sendVerificationCode(phone: string): Promise<boolean> {
-    return this._attempt('发送验证码失败', () => this._api.sendVerificationCode(phone));
+  async signInAgain(): Promise<void> {
+    await this.#tokens.logout();
+    openLogin();
+  }
+
+  /** Answers whether a code may be on its way. Where that is not certain, `error` says why. */
+  async sendVerificationCode(phone: string): Promise<boolean> {
+    let isUnclear = false;
+    const isSent = await this._attempt('发送验证码失败', async () => {
+      const answer = await this.#api.sendVerificationCode(phone);
+      isUnclear = answer.data === 'unclear';
+      return answer;
+    });
+    return isSent || isUnclear;
   }
 
   loginWithVerificationCode(phone: string, code: string): Promise<boolean> {
     return this._attempt('登录失败', async () => {
-      const answer = await this._api.loginWithVerificationCode(phone, code);
+      const answer = await this.#api.loginWithVerificationCode(phone, code);
       if (answer.data) await this._enter(answer.data);
       return answer;
     });
   }
 
-  /** Signs out here whatever the backend says; answers whether the stored tokens are gone as well. */
+  /**
+   * Signs out here whatever the backend says; answers whether the stored tokens are gone as well. These go first: an
+   * application that is closed meanwhile must not find the student signed in again.
+   */
   async logout(): Promise<boolean> {
-    this._maintenance.stop();
-    try {
-      if (this.currentUser?.id) await this._users.deleteUser(this.currentUser.id);
-      return await this._api.logout();
-    } catch (error) {
-      log('❌ 登出失败: ', error);
-      return false;
-    } finally {
-      this._setUser(null);
-      this._setError(null);
-      log('🚪 用户已登出，Token维护已停止');
-    }
+    const { currentUser } = this;
+    const isGone = await this.#api.logout();
+    this._setError(null);
+    endDrafts();
+    if (currentUser?.id) await this.#users.deleteUser(currentUser.id);
+    return isGone;
   }
 
   /** Sends only what is given. */
@@ -179,21 +132,27 @@ export class AuthController implements AccountSession, StudentLogin {
     if (!before) return false;
     log(`🔄 更新用户资料: ${Object.keys(changes).join(', ')}`);
     return this._attempt('更新资料失败', async () => {
-      const answer = await this._api.updateProfile(changes);
-      if (answer.data) this._replaceUser(before, await this._users.updateUser(answer.data));
+      const answer = await this.#api.updateProfile(changes);
+      if (answer.data) this._replaceUser(before, await this.#users.updateUser(answer.data));
       return answer;
     });
   }
 
   private async _start(): Promise<void> {
-    this._cleanups.add(
+    const maintenance = new TokenMaintenance(this.#api, registry.find(AppConfig).tokenMaintenancePeriod);
+    this.#cleanups.add(maintenance.stop);
+    this.#cleanups.add(
       reaction(
-        () => this._tokens.isLoggedIn,
+        () => this.#tokens.isLoggedIn,
         (isLoggedIn) => {
-          if (isLoggedIn) return;
-          log('🚪 用户登录状态已过期，清除用户信息');
-          this._setUser(null);
+          if (isLoggedIn) {
+            maintenance.start();
+          } else {
+            maintenance.stop();
+            this._setUser(null);
+          }
         },
+        { fireImmediately: true },
       ),
     );
     try {
@@ -208,49 +167,53 @@ export class AuthController implements AccountSession, StudentLogin {
   }
 
   private async _checkLoginStatus(): Promise<void> {
-    if (!this._tokens.isLoggedIn) return;
-    const user = await this._users.getCurrentUser();
+    if (!this.#tokens.isLoggedIn) return;
+    const user = await this.#users.getCurrentUser();
     if (!user) {
       await this._fetchUserInfo();
       return;
     }
     this._setUser(user);
-    this._maintenance.start();
     void this._syncUserFromBackend(user);
+  }
+
+  private async _renewInTime(): Promise<void> {
+    if (this.#tokens.isLoggedIn && this.#tokens.isAccessTokenExpiringSoon) await this.#api.smartRefreshToken();
   }
 
   /** For a student whose tokens are here but whose record is not. */
   private async _fetchUserInfo(): Promise<void> {
-    const { session } = this._tokens;
+    const { session } = this.#tokens;
     try {
-      const { data: user, error } = await this._api.getCurrentUser({ isQuiet: true });
+      const { data: user, error } = await this.#api.getCurrentUser({ isQuiet: true });
       if (!user) {
         log(`❌ 获取用户信息失败: ${error}`);
         return;
       }
-      if (session !== this._tokens.session) return;
-      const stored = await this._users.saveUser(user);
-      if (session !== this._tokens.session) return;
+      if (session !== this.#tokens.session) return;
+      const stored = await this.#users.saveUser(user);
+      if (session !== this.#tokens.session) return;
       this._setUser(stored);
-      this._maintenance.start();
     } catch (error) {
       log('❌ 获取用户信息失败: ', error);
     }
   }
 
   private async _syncUserFromBackend(before: UserModel): Promise<void> {
-    const user = await this._users.syncUserFromBackend();
+    const user = await this.#users.syncUserFromBackend();
     if (user) this._replaceUser(before, user);
   }
 
   private async _enter({ user, isNewUser }: LoginResponseModel): Promise<void> {
     // A session that ran out, unlike a sign-out, leaves its student's record on the phone.
-    const earlier = await this._users.getCurrentUser();
-    if (earlier?.id && earlier.id !== user.id) await this._users.deleteUser(earlier.id);
-    const stored = await this._users.saveUser(user);
-    if (stored.id) await this._users.updateLastLoginTime(stored.id);
+    const earlier = await this.#users.getCurrentUser();
+    if (earlier?.id && earlier.id !== user.id) {
+      endDrafts();
+      await this.#users.deleteUser(earlier.id);
+    }
+    const stored = await this.#users.saveUser(user);
+    if (stored.id) await this.#users.updateLastLoginTime(stored.id);
     this._setUser(stored);
-    this._maintenance.start();
     log(isNewUser ? '✅ 新用户注册并登录成功' : '✅ 用户登录成功');
   }
 
@@ -289,7 +252,7 @@ export class AuthController implements AccountSession, StudentLogin {
   }
 }
 
-/** Two checks at once still open one login page. */
-function openLogin(options?: { replace: 'all' }): void {
-  if (navigator.topPage?.name !== loginRoute) navigator.toNamed(loginRoute, options);
+/** Above all other pages, which keep what was typed there. Two checks at once still open one login page. */
+function openLogin(): void {
+  if (navigator.topPage?.name !== loginRoute) navigator.toNamed(loginRoute);
 }

@@ -5,10 +5,8 @@ import type { ReactNode } from 'react';
 import { toBase64 } from '@/base/base64';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
-import { PermissionService } from '@/core/permission_service';
 import type { PhotoSource } from '@/platform/photo_picker';
-import { cropImage } from '@/widgets/images/crop_image';
-import { pickPhoto } from '@/widgets/images/pick_photo';
+import { takePhoto } from '@/widgets/images/take_photo';
 import { SheetHeader } from '@/widgets/sheet_header';
 import type { AuthController } from './auth_controller';
 import styles from './avatar_editing.module.css';
@@ -49,12 +47,12 @@ export async function editAvatar(auth: AuthController): Promise<void> {
 async function pickAndCropImage(auth: AuthController, source: PhotoSource): Promise<void> {
   let cropped: Uint8Array | null;
   try {
-    const customDescription = '晴窗手帐使用相机权限用于：\n\n• 拍摄图片用于自定义用户头像';
-    if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return;
-    const photo = await pickPhoto(source, { maxWidth: 2048, maxHeight: 2048, quality: 95 });
-    if (!photo) return;
-    const output = { type: 'image/jpeg', quality: 85, maxWidth: 800, maxHeight: 800 } as const;
-    cropped = await cropImage(photo.bytes, { title: '裁剪头像', aspect: 1, output });
+    cropped = await takePhoto(source, {
+      crop: { title: '裁剪头像', aspect: 1 },
+      longestSide: 800,
+      quality: 85,
+      cameraDescription: '晴窗手帐使用相机权限用于：\n\n• 拍摄图片用于自定义用户头像',
+    });
   } catch (error) {
     log('❌ 选择图片失败: ', error);
     showError('选择图片失败，请重试');

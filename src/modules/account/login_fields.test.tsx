@@ -2,10 +2,8 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { clock, replaceClock } from '@/base/clock';
-import { registry } from '@/core/registry';
-import { Haptics } from '@/platform/haptics';
-import { MemoryHaptics } from '@/platform/memory_platform';
+import { clock } from '@/base/clock';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { PhoneInputWidget } from './phone_input_widget';
 import { VerificationCodeInputWidget } from './verification_code_input_widget';
 
@@ -28,10 +26,9 @@ function Code({ initial = '' }) {
   );
 }
 
-beforeEach(() => {
-  vi.clearAllMocks();
-  registry.reset();
-  registry.put(Haptics, new MemoryHaptics());
+let world: TestWorld;
+beforeEach(async () => {
+  world = await testWorld();
 });
 
 test('a phone number is grouped, cut at eleven digits and submitted whole', async () => {
@@ -44,6 +41,34 @@ test('a phone number is grouped, cut at eleven digits and submitted whole', asyn
   await userEvent.keyboard('012{Enter}');
   await expect.element(input).toHaveValue('138 0013 8000');
   expect(onSubmitted.mock.calls).toEqual([['13800138000']]);
+});
+
+test.each([
+  { name: 'one digit is replaced', select: [2, 3], type: '{Delete}8', value: '138 0013 8000', caret: 3 },
+  {
+    name: 'a backspace behind a gap takes the digit before it',
+    select: [4, 4],
+    type: '{Backspace}',
+    value: '130 0138 000',
+    caret: 2,
+  },
+  { name: 'a digit too many pushes out none', select: [1, 1], type: '7', value: '139 0013 8000', caret: 1 },
+  { name: 'a whole number is pasted', select: [0, 13], paste: '+86 137-0013-7000', value: '137 0013 7000', caret: 13 },
+  {
+    name: 'a number with the international code is pasted',
+    select: [0, 13],
+    paste: '008613700137000',
+    value: '137 0013 7000',
+    caret: 13,
+  },
+])('the caret stays when $name', async ({ select, type, paste, value, caret }) => {
+  const screen = await render(<Phone />);
+  await userEvent.keyboard('13900138000');
+  const input = screen.getByRole('textbox').element() as HTMLInputElement;
+  input.setSelectionRange(select[0]!, select[1]!);
+  if (type) await userEvent.keyboard(type);
+  else document.execCommand('insertText', false, paste);
+  expect([input.value, input.selectionStart, input.selectionEnd]).toEqual([value, caret, caret]);
 });
 
 const focusedBox = () => document.activeElement?.getAttribute('aria-label');
@@ -95,13 +120,11 @@ test('another code can be asked for after a minute, also one spent in another ap
   const screen = await render(<Code initial="123" />);
   const resend = screen.getByRole('button');
   await expect.element(resend).toBeDisabled();
-  const later = clock.now().getTime() + 61_000;
-  const restoreClock = replaceClock({ now: () => new Date(later) });
+  world.now = new Date(clock.now().getTime() + 61_000);
   await expect.element(resend).toHaveTextContent('重新发送');
   await resend.click();
   await expect.element(resend).toHaveTextContent('60s');
   expect(onResend).toHaveBeenCalledOnce();
   await expect.element(screen.getByRole('status')).toHaveTextContent(/^$/);
   expect(focusedBox()).toBe('验证码第1位');
-  restoreClock();
 });

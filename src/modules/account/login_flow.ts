@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { navigator, type PageHandle } from '@/core/navigator';
+import type { PageHandle } from '@/core/navigator';
 import type { AuthController } from './auth_controller';
 import { askForConsent, solvePuzzle } from './login_dialogs';
 
@@ -15,22 +15,25 @@ export class LoginFlow {
   code = '';
   errorText = '';
   hasConsent = false;
-  /** Counts the codes asked for with success; each begins the page of the code anew. */
+  /** Counts the codes that are, or may be, on their way; each begins the page of the code anew. */
   codesSent = 0;
+  /** The last code was perhaps never sent. */
+  isCodeUnclear = false;
+  readonly #auth: AuthController;
+  readonly #page: PageHandle;
 
-  constructor(
-    private readonly _auth: AuthController,
-    private readonly _page: PageHandle,
-  ) {
-    makeAutoObservable<this, '_auth' | '_page'>(this, { _auth: false, _page: false }, { autoBind: true });
+  constructor(auth: AuthController, page: PageHandle) {
+    this.#auth = auth;
+    this.#page = page;
+    makeAutoObservable(this, {}, { autoBind: true });
   }
 
   get canSendCode(): boolean {
-    return this.phone.length === phoneLength && !this._auth.isLoading;
+    return this.phone.length === phoneLength && !this.#auth.isLoading;
   }
 
   get canLogIn(): boolean {
-    return this.code.length === codeLength && !this._auth.isLoading;
+    return this.code.length === codeLength && !this.#auth.isLoading;
   }
 
   setPage(index: number): void {
@@ -64,8 +67,8 @@ export class LoginFlow {
       this.setConsent(true);
     }
     if (!(await solvePuzzle())) return;
-    if (await this._auth.sendVerificationCode(this.phone)) this._awaitCode();
-    else this._fail(this._auth.error ?? '发送验证码失败');
+    if (await this.#auth.sendVerificationCode(this.phone)) this._awaitCode(this.#auth.error);
+    else this._fail(this.#auth.error ?? '发送验证码失败');
   }
 
   async logIn(): Promise<void> {
@@ -74,25 +77,17 @@ export class LoginFlow {
       return;
     }
     // The last digit starts the login by itself; a tap on the button must not start another.
-    if (this._auth.isLoading) return;
-    if (await this._auth.loginWithVerificationCode(this.phone, this.code)) this.leave();
-    else this._fail(this._auth.error ?? '登录失败，请检查验证码');
+    if (this.#auth.isLoading) return;
+    if (await this.#auth.loginWithVerificationCode(this.phone, this.code)) this.#page.close();
+    else this._fail(this.#auth.error ?? '登录失败，请检查验证码');
   }
 
-  /** Returns to the page below, or to the main page where this one took the place of all others. */
-  leave(): void {
-    if (!this._page.isOpen) return;
-    const isAlone = !navigator.entries.some(
-      (entry) => entry.kind === 'page' && entry.isOpen && entry.id !== this._page.id,
-    );
-    if (isAlone) navigator.toNamed('/', { replace: this._page });
-    else this._page.close();
-  }
-
-  private _awaitCode(): void {
+  private _awaitCode(doubt: string | null): void {
     this.code = '';
     this.codesSent += 1;
+    this.isCodeUnclear = doubt !== null;
     this.setPage(1);
+    this.errorText = doubt ?? '';
   }
 
   private _fail(reason: string): void {

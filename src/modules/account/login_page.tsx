@@ -4,13 +4,13 @@ import Checkbox from '@mui/material/Checkbox';
 import CircularProgress from '@mui/material/CircularProgress';
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { DocumentService } from '@/modules/about/document_service';
 import { Haptics } from '@/platform/haptics';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
-import { useBackGuard, usePage, useService } from '@/widgets/navigation/page_context';
+import { usePage, useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
 import { AuthController } from './auth_controller';
 import { LoginFlow } from './login_flow';
@@ -33,13 +33,6 @@ export const LoginPage = observer(() => {
       ),
     [flow, haptics],
   );
-  // As the only page it leads to the main page, where the back key would otherwise leave the application.
-  useBackGuard(
-    useCallback(() => {
-      flow.leave();
-      return false;
-    }, [flow]),
-  );
 
   return (
     <div className={styles.page}>
@@ -54,7 +47,7 @@ export const LoginPage = observer(() => {
               return;
             }
             haptics.tap();
-            flow.leave();
+            page.close();
           }}
         >
           <ArrowBack />
@@ -117,7 +110,7 @@ const CodePage = observer(({ flow }: { flow: LoginFlow }) => (
   <>
     <h1 className={styles.title}>输入验证码</h1>
     <p className={styles.text}>
-      已发送至 <b>{formatPhoneNumber(flow.phone)}</b>
+      {flow.isCodeUnclear ? '验证码可能未发送至' : '已发送至'} <b>{formatPhoneNumber(flow.phone)}</b>
     </p>
     <VerificationCodeInputWidget
       code={flow.code}

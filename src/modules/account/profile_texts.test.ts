@@ -1,13 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { replaceClock } from '@/base/clock';
+import { beforeEach, expect, test } from 'vitest';
+import { testWorld } from '@/testing/test_world';
 import { formatFriendshipDays, formatPhone, formatRegistrationDate } from './profile_texts';
 
 const now = new Date('2027-06-01T12:00:00Z');
-let restoreClock: () => void;
-beforeEach(() => {
-  restoreClock = replaceClock({ now: () => now });
+beforeEach(async () => {
+  await testWorld({ now });
 });
-afterEach(() => restoreClock());
 
 test.each([
   [0.9, '今天注册'],

@@ -26,7 +26,8 @@ import { checkForNewVersion, confirmLogout, logout, openCustomerService } from '
 import styles from './profile_view.module.css';
 import { UserAvatar } from './user_avatar';
 
-const open = (route: string) => () => void navigator.toNamed(route);
+const open = (route: '/subject-tag-management' | '/user/profile' | '/auth/login') => () =>
+  void navigator.toNamed(route);
 
 /** The student's account and everything about the application itself. */
 export function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {

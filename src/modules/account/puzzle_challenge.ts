@@ -20,26 +20,23 @@ export class PuzzleChallenge {
   gapY = 0;
   /** The left edge of the piece. */
   sliderValue = 0;
-  private _timer: ReturnType<typeof setTimeout> | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  readonly #onResult: (isSolved: boolean) => void;
+  readonly #random: () => number;
 
-  constructor(
-    private readonly _onResult: (isSolved: boolean) => void,
-    private readonly _random: () => number = Math.random,
-  ) {
-    makeAutoObservable<this, '_timer' | '_onResult' | '_random'>(
-      this,
-      { _timer: false, _onResult: false, _random: false },
-      { autoBind: true },
-    );
+  constructor(onResult: (isSolved: boolean) => void, random: () => number = Math.random) {
+    this.#onResult = onResult;
+    this.#random = random;
+    makeAutoObservable(this, {}, { autoBind: true });
     this.reset();
   }
 
   reset(): void {
-    clearTimeout(this._timer);
+    clearTimeout(this.#timer);
     this.picture = this._oneOf(pictures);
     this.shape = this._oneOf(shapes);
-    this.gapX = 100 + 130 * this._random();
-    this.gapY = 10 + 80 * this._random();
+    this.gapX = 100 + 130 * this.#random();
+    this.gapY = 10 + 80 * this.#random();
     this.sliderValue = 0;
     this.state = 'waiting';
   }
@@ -53,14 +50,14 @@ export class PuzzleChallenge {
     if (this.state !== 'waiting') return;
     const isSolved = Math.abs(this.sliderValue - this.gapX) < 5;
     this.state = isSolved ? 'verified' : 'failed';
-    this._timer = setTimeout(isSolved ? () => this._onResult(true) : this.reset, pause);
+    this.#timer = setTimeout(isSolved ? () => this.#onResult(true) : this.reset, pause);
   }
 
   onClose(): void {
-    clearTimeout(this._timer);
+    clearTimeout(this.#timer);
   }
 
   private _oneOf<T>(choices: readonly T[]): T {
-    return choices[Math.floor(this._random() * choices.length)]!;
+    return choices[Math.floor(this.#random() * choices.length)]!;
   }
 }

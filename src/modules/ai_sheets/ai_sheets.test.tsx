@@ -1,30 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { stoppable } from '@/base/stoppable';
-import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
+import { PermissionDialogs } from '@/core/permission_service';
 import { AppFiles } from '@/platform/files';
 import { BrowserImageCodec, ImageCodec } from '@/platform/image_codec';
-import { type MemoryPhotoPicker, memoryPlatform } from '@/platform/memory_platform';
-import { PhotoPicker } from '@/platform/photo_picker';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { MemoryPhotoPicker } from '@/platform/memory_platform';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
 import { openImageProcessing } from './image_processing_sheet';
 import { openStreamingAnalysis } from './streaming_analysis_bottom_sheet';
 
+let world: TestScreen;
 beforeEach(async () => {
-  navigator.reset();
-  registry.reset();
-  registry.put(ImageCodec, new BrowserImageCodec(), { permanent: true });
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
-  navigator.attach([], { onBack: () => {}, setDepth: () => {} });
-  navigator.to({ view: () => <p>home</p> });
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  world = await testScreen({ expectedErrors: /流式响应出错/ });
+  world.put(ImageCodec, new BrowserImageCodec());
+  world.put(PermissionDialogs, new AppPermissionDialogs());
+  world.show(<p>home</p>);
 });
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
@@ -50,13 +41,14 @@ function answer() {
 }
 
 const texts = {
-  ...{ title: '题目解析', statusText: '分析中...', timeoutMilliseconds: 60_000, emptyResultText: '未能获取分析结果' },
-  ...{ timeoutText: '分析超时', errorPrefix: '分析出错', buttonText: '生成笔记', completedStatusText: '分析完成' },
+  ...{ title: '题目解析', statusText: '分析中...', emptyResultText: '未能获取分析结果', timeoutText: '分析超时' },
+  ...{ errorPrefix: '分析出错', buttonText: '生成笔记', completedStatusText: '分析完成' },
 };
+const isKept = '回答不完整，已保留收到的部分';
 
 test('an answer is shown as it comes, and handed over whole when the student takes it', async () => {
   const model = answer();
-  const sheet = openStreamingAnalysis({ ...texts, stream: model.stream });
+  const sheet = openStreamingAnalysis({ ...texts, start: () => model.stream });
   await expect.element(browser.getByText('正在分析')).toBeVisible();
   model.write('**惯');
   for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
@@ -75,41 +67,83 @@ test('an answer is shown as it comes, and handed over whole when the student tak
 test.each([
   ['服务暂不可用', (model: ReturnType<typeof answer>) => model.write('服务暂不可用')],
   ['分析出错: 断了', (model: ReturnType<typeof answer>) => model.fail('断了')],
-])('%s ends the answer: nothing can be taken', async (message, end) => {
-  const model = answer();
-  const sheet = openStreamingAnalysis({ ...texts, stream: model.stream });
-  model.write('前半段');
+])('%s takes nothing of what had arrived, and the same can be asked again', async (message, end) => {
+  const models = [answer(), answer(), answer()];
+  const requests = [...models];
+  const sheet = openStreamingAnalysis({ ...texts, start: async () => requests.shift()!.stream });
+  models[0]!.write('前半段');
   await expect.element(browser.getByText('前半段')).toBeVisible();
-  end(model);
-  await expect.element(browser.getByText(message)).toBeVisible();
-  expect(browser.getByText(/前半段|正在分析|分析中|分析完成/).elements()).toHaveLength(0);
-  expect(button('生成笔记').elements()).toHaveLength(0);
-  await vi.waitFor(() => expect(model.isLeft()).toBe(true));
-  await button('关闭').click();
-  expect(await sheet.result).toBeUndefined();
+  end(models[0]!);
+  await expect.element(browser.getByRole('alert')).toHaveTextContent(message);
+  await expect.element(browser.getByText('前半段')).toBeVisible();
+  await expect.element(browser.getByText(isKept)).toBeVisible();
+  await vi.waitFor(() => expect(models[0]!.isLeft()).toBe(true));
+
+  // The second answer breaks off even earlier.
+  await button('重试').click();
+  await expect.element(browser.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(browser.getByText('前半段')).toBeVisible();
+  models[1]!.write('前');
+  await expect.element(browser.getByText('前', { exact: true })).toBeVisible();
+  end(models[1]!);
+  await expect.element(browser.getByText('前半段')).toBeVisible();
+  await expect.element(button('生成笔记')).toBeVisible();
+
+  await button('重试').click();
+  models[2]!.write('前半段和');
+  await expect.element(browser.getByText('前半段和')).toBeVisible();
+  end(models[2]!);
+  await button('生成笔记').click();
+  expect(await sheet.result).toBe('前半段和\n\n');
 });
 
-test('an empty answer is a failure, and one that comes too late can be read but not taken', async () => {
-  const empty = answer();
-  const first = openStreamingAnalysis({ ...texts, stream: empty.stream });
-  empty.end();
-  await expect.element(browser.getByText('未能获取分析结果')).toBeVisible();
-  first.close();
+test('an answer that was not kept stays in the sheet', async () => {
+  const model = answer();
+  const onConfirm = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
+  const sheet = openStreamingAnalysis({ ...texts, start: () => model.stream, onConfirm });
+  model.write('惯性');
+  model.end();
+  await button('生成笔记').click();
+  await expect.element(button('生成笔记')).toBeEnabled();
+  expect(sheet.isOpen).toBe(true);
+  await button('生成笔记').click();
+  expect(await sheet.result).toBe('惯性\n\n');
+  expect(onConfirm).toHaveBeenCalledTimes(2);
+});
 
-  const late = answer();
-  openStreamingAnalysis({ ...texts, timeoutMilliseconds: 50, stream: late.stream });
-  await expect.element(browser.getByText('分析超时')).toBeVisible();
-  late.write('惯性');
-  await expect.element(browser.getByText('惯性')).toBeVisible();
-  late.end();
-  await vi.waitFor(() => expect(late.isLeft()).toBe(true));
-  expect(browser.getByText('分析完成').elements()).toHaveLength(0);
+test('an empty answer is a failure, and nothing can be taken', async () => {
+  const model = answer();
+  openStreamingAnalysis({ ...texts, start: () => model.stream });
+  model.end();
+  await expect.element(browser.getByRole('alert')).toHaveTextContent('未能获取分析结果');
   expect(button('生成笔记').elements()).toHaveLength(0);
+});
+
+test('a minute without any progress is too long, but a late answer is welcome', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const model = answer();
+  openStreamingAnalysis({ ...texts, start: () => model.stream });
+  await expect.element(browser.getByText('正在分析')).toBeVisible();
+  const settle = () => new Promise(requestAnimationFrame);
+  // The upload gets on.
+  for (const _ of [1, 2, 3]) {
+    vi.advanceTimersByTime(59_000);
+    model.write('');
+    await settle();
+  }
+  expect(browser.getByRole('alert').elements()).toHaveLength(0);
+  vi.advanceTimersByTime(60_000);
+  await expect.element(browser.getByRole('alert')).toHaveTextContent('分析超时');
+  model.write('惯性');
+  await expect.element(browser.getByText('惯性')).toBeVisible();
+  expect(browser.getByRole('alert').elements()).toHaveLength(0);
+  model.end();
+  await expect.element(button('生成笔记')).toBeVisible();
 });
 
 test('closing the sheet ends the request', async () => {
   const model = answer();
-  const sheet = openStreamingAnalysis({ ...texts, stream: model.stream });
+  const sheet = openStreamingAnalysis({ ...texts, start: () => model.stream });
   model.write('惯性');
   await expect.element(browser.getByText('惯性')).toBeVisible();
   sheet.close();
@@ -118,7 +152,7 @@ test('closing the sheet ends the request', async () => {
 
 test('the end of the answer stays in sight until the student scrolls up', async () => {
   const model = answer();
-  openStreamingAnalysis({ ...texts, stream: model.stream });
+  openStreamingAnalysis({ ...texts, start: () => model.stream });
   const paragraphs = (from: number) =>
     Array.from({ length: 30 }, (_, index) => `第${from + index}段，物体保持原来的运动状态。`).join('\n\n');
   model.write(paragraphs(0));
@@ -134,16 +168,16 @@ test('the end of the answer stays in sight until the student scrolls up', async 
   expect(scroller.scrollTop).toBe(0);
 });
 
-async function photo(name: string) {
+function photo(): Promise<Blob> {
   const canvas = new OffscreenCanvas(40, 30);
   canvas.getContext('2d')!.fillRect(0, 0, 40, 30);
-  return { name, type: 'image/png', bytes: new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()) };
+  return canvas.convertToBlob();
 }
 
 test('the student completes a photographed question', async () => {
-  const { bytes } = await photo('first.png');
-  const image = await registry.find(AppFiles).writeTemporary(bytes, 'png');
-  (registry.find(PhotoPicker) as MemoryPhotoPicker).photos = [await photo('second.png'), await photo('third.png')];
+  const first = new Uint8Array(await (await photo()).arrayBuffer());
+  const image = await world.find(AppFiles).writeTemporary(first, 'png');
+  world.find(MemoryPhotoPicker).photos = [await photo(), await photo()];
   const options = { title: '解题分析', confirmText: '开始解题', showPromptInput: true };
   const sheet = openImageProcessing({ ...options, images: [image] });
   expect(button('移除图片1').elements()).toHaveLength(0);

@@ -1,17 +1,10 @@
 import { makeAutoObservable, runInAction } from 'mobx';
-import { log } from '@/base/log';
-import { registry } from '@/core/registry';
 import { subjectNames } from '@/models/tag_model';
-import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
-import { cropImage } from '@/widgets/images/crop_image';
-import { pickPhoto } from '@/widgets/images/pick_photo';
+import { takePhotoFile } from './photo_file';
 import { promptLabels } from './prompt_labels';
 
 const maxImages = 3;
-
-/** How large, and how exact, a photo of a page is taken over before it is cropped. */
-export const pageSize = { maxWidth: 2400, maxHeight: 1800, quality: 90 };
 
 export interface ImageProcessingOptions {
   /** The pictures to begin with, as paths of `AppFiles`. */
@@ -80,17 +73,10 @@ export class ImageProcessing {
   }
 
   async addImage(source: PhotoSource): Promise<void> {
-    try {
-      const photo = await pickPhoto(source, pageSize);
-      const cropped = photo && (await cropImage(photo.bytes, { title: '请截取内容' }));
-      if (!cropped) return;
-      const image = await registry.find(AppFiles).writeTemporary(cropped, 'png');
-      runInAction(() => {
-        if (this.canAdd) this.images = [...this.images, image];
-      });
-    } catch (error) {
-      log('❌ 添加图片失败: ', error);
-    }
+    const image = await takePhotoFile(source, { title: '请截取内容' });
+    runInAction(() => {
+      if (image && this.canAdd) this.images = [...this.images, image];
+    });
   }
 
   get context(): ProcessingContext {

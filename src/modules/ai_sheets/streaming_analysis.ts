@@ -8,97 +8,135 @@ export interface StreamingAnalysisOptions {
   title: string;
   /** Shown while the answer arrives. */
   statusText?: string;
-  stream: AsyncIterable<string>;
-  /** How long to wait for the first piece of the answer. */
-  timeoutMilliseconds: number;
+  /** Sends the request; "重试" sends it again. Leaving the stream must end it, which the model's streams know. */
+  start: () => AsyncIterable<string> | Promise<AsyncIterable<string>>;
   emptyResultText: string;
   timeoutText: string;
   /** Stands before the reason when the stream itself fails. */
   errorPrefix: string;
   buttonText: string;
   completedStatusText?: string;
+  /**
+   * What the button makes of the answer, also of one that broke off. The sheet stays open while this runs, and with the
+   * answer in it when this answers false: it was not kept.
+   */
+  onConfirm?: (answer: string) => Promise<boolean>;
 }
 
-/** One model answer while it arrives. A failure is shown like an answer, but can never be confirmed as one. */
+/** How long the request may bring nothing, neither a part of the upload nor a piece of the answer. */
+const patience = 60_000;
+
+/** One model answer while it arrives. What has arrived stays, whatever happens to the rest. */
 export class StreamingAnalysis {
-  /** What the sheet shows; it changes at most once a frame. */
+  /** What the sheet shows of the answer; it changes at most once a frame. */
   text = '';
-  isWaiting = true;
-  isComplete = false;
-  hasFailed = false;
-  private _received = '';
-  private readonly _stop = new AbortController();
-  private readonly _frame = new NextFrame(() => this._show());
+  /** Why the answer does not go on. A late piece takes it back. */
+  failure: string | null = null;
+  isRunning = true;
+  #received = '';
+  #attempt = new AbortController();
+  readonly #frame = new NextFrame(() => this.#show());
 
   constructor(readonly options: StreamingAnalysisOptions) {
     makeObservable(this, {
       text: observable,
-      isWaiting: observable,
-      isComplete: observable,
-      hasFailed: observable,
+      failure: observable,
+      isRunning: observable,
+      isWaiting: computed,
       canConfirm: computed,
       statusText: computed,
     });
   }
 
+  /** Whether there is nothing to show yet. */
+  get isWaiting(): boolean {
+    return this.isRunning && this.text === '' && this.failure === null;
+  }
+
   get canConfirm(): boolean {
-    return this.isComplete && !this.hasFailed;
+    return this.text !== '' && (!this.isRunning || this.failure !== null);
   }
 
   get statusText(): string | undefined {
-    if (this.isWaiting || this.hasFailed) return undefined;
-    return this.isComplete ? this.options.completedStatusText : this.options.statusText;
+    if (this.text === '') return undefined;
+    if (this.failure !== null) return '回答不完整，已保留收到的部分';
+    return this.isRunning ? this.options.statusText : this.options.completedStatusText;
   }
 
-  /** Reads the stream to its end, or until `close`. */
+  /** What is handed over. Whatever is written below it begins a paragraph of its own. */
+  get answer(): string {
+    return `${this.text}\n\n`;
+  }
+
+  /** Sends the request, also again, and reads the answer to its end or until `close`. */
   async listen(): Promise<void> {
-    const { stream, timeoutMilliseconds, timeoutText, emptyResultText, errorPrefix } = this.options;
-    // An answer that comes too late is still shown, below the message.
-    const timeout = setTimeout(() => this._fail(`${timeoutText}\n\n`), timeoutMilliseconds);
-    try {
-      for await (const chunk of stoppable(() => stream, this._stop.signal)) {
-        clearTimeout(timeout);
-        if (isModelFailureText(chunk)) {
-          this._fail(chunk);
-          return;
-        }
-        this._received += chunk;
-        this._frame.request();
-      }
-      if (this._stop.signal.aborted) return;
-      if (this._received === '') this._fail(emptyResultText);
-      else this._received += '\n\n';
-    } catch (error) {
-      log('⚠️ 流式响应出错: ', error);
-      this._fail(`${errorPrefix}: ${reasonOf(error)}`);
-    } finally {
-      clearTimeout(timeout);
-    }
+    this.close();
+    const { signal } = this.#attempt;
+    const earlier = this.text;
+    this.#received = '';
     runInAction(() => {
-      this.isComplete = true;
-      this._show();
+      this.isRunning = true;
+      this.failure = null;
+    });
+    const failure = await this.#read(signal);
+    if (signal.aborted) return;
+    // Of two answers that broke off the longer one stays.
+    if (failure !== null && this.#received.length < earlier.length) this.#received = earlier;
+    runInAction(() => {
+      this.#show();
+      this.isRunning = false;
+      this.failure = failure;
     });
   }
 
   /** Abandons the request where it still runs. */
   close(): void {
-    this._stop.abort();
-    this._frame.cancel();
+    this.#attempt.abort();
+    this.#attempt = new AbortController();
+    this.#frame.cancel();
   }
 
-  private _fail(text: string): void {
-    this._received = text;
+  /** Gives the reason when the answer is not complete. */
+  async #read(signal: AbortSignal): Promise<string | null> {
+    const { start, timeoutText, emptyResultText, errorPrefix } = this.options;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const waitOn = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        if (!signal.aborted) this.#setFailure(timeoutText);
+      }, patience);
+    };
+    try {
+      waitOn();
+      const stream = await start();
+      for await (const piece of stoppable(() => stream, signal)) {
+        waitOn();
+        if (this.failure !== null) this.#setFailure(null);
+        if (isModelFailureText(piece)) return piece.trim();
+        // An empty piece only tells that the request goes on.
+        if (piece === '') continue;
+        this.#received += piece;
+        this.#frame.request();
+      }
+      return this.#received === '' ? emptyResultText : null;
+    } catch (error) {
+      log('⚠️ 流式响应出错: ', error);
+      return `${errorPrefix}: ${reasonOf(error)}`;
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  #setFailure(failure: string | null): void {
     runInAction(() => {
-      this.hasFailed = true;
-      this._show();
+      this.failure = failure;
     });
   }
 
-  private _show(): void {
-    this._frame.cancel();
+  #show(): void {
+    this.#frame.cancel();
     runInAction(() => {
-      this.text = this._received;
-      this.isWaiting = false;
+      this.text = this.#received;
     });
   }
 }

@@ -2,6 +2,7 @@ import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { log, reasonOf } from '@/base/log';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { SheetHeader } from '@/widgets/sheet_header';
@@ -10,8 +11,8 @@ import styles from './streaming_analysis_bottom_sheet.module.css';
 import { useFollowEnd } from './use_follow_end';
 
 /**
- * Shows a model answer while it arrives. The sheet's result is the whole answer when the student takes it with the
- * button, and undefined when the sheet was left in any other way.
+ * Shows a model answer while it arrives. The sheet's result is the answer when the student takes it with the button, and
+ * undefined when the sheet was left in any other way.
  */
 export function openStreamingAnalysis(options: StreamingAnalysisOptions): OverlayHandle<string> {
   return navigator.sheet<string>((sheet) => <StreamingAnalysisBottomSheet sheet={sheet} options={options} />, {
@@ -33,6 +34,20 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
     return () => analysis.close();
   }, [analysis]);
 
+  const [isBusy, setBusy] = useState(false);
+  const confirm = async () => {
+    const { answer } = analysis;
+    setBusy(true);
+    try {
+      if ((await options.onConfirm?.(answer)) ?? true) sheet.close(answer);
+    } catch (error) {
+      log('❌ 回答未能保存: ', error);
+      navigator.snackbar('错误', reasonOf(error), { tone: 'error' });
+    } finally {
+      setBusy(false);
+    }
+  };
+
   return (
     <div className={styles.sheet}>
       <SheetHeader
@@ -42,7 +57,7 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
             key={analysis.statusText}
             role="status"
             className={styles.status}
-            data-complete={analysis.isComplete || undefined}
+            data-state={analysis.failure !== null ? 'broken' : analysis.isRunning ? undefined : 'complete'}
           >
             {analysis.statusText}
           </p>
@@ -52,7 +67,7 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
       {analysis.isWaiting ? <Loading /> : <Answer analysis={analysis} />}
       {analysis.canConfirm && (
         <footer className={styles.footer}>
-          <Button fullWidth size="large" variant="contained" onClick={() => sheet.close(analysis.text)}>
+          <Button fullWidth size="large" variant="contained" loading={isBusy} onClick={confirm}>
             {options.buttonText}
           </Button>
         </footer>
@@ -62,14 +77,25 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
 });
 
 const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
-  const { text, isComplete, hasFailed } = analysis;
-  const scroller = useFollowEnd(text.length, isComplete);
+  const { text, failure, isRunning } = analysis;
+  const scroller = useFollowEnd(text.length, !isRunning || failure !== null);
   return (
     <div ref={scroller} className={styles.body}>
-      <article className={styles.card} data-failed={hasFailed || undefined}>
-        {hasFailed ? <ErrorOutlineOutlined color="error" /> : <Badge isComplete={isComplete} />}
-        {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text)}
-      </article>
+      {text !== '' && (
+        <article className={styles.card}>
+          <Badge isComplete={!isRunning} />
+          {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text)}
+        </article>
+      )}
+      {failure !== null && (
+        <div role="alert" className={styles.failure}>
+          <ErrorOutlineOutlined color="error" />
+          <p>{failure}</p>
+          <Button size="small" onClick={() => void analysis.listen()}>
+            重试
+          </Button>
+        </div>
+      )}
     </div>
   );
 });

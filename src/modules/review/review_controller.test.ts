@@ -1,18 +1,11 @@
-import { afterEach, expect, test } from 'vitest';
-import { replacePrint } from '@/base/log';
-import { registry } from '@/core/registry';
-import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
+import { expect, test } from 'vitest';
 import { ReviewService } from '@/data/review/review_service';
 import { MasteryLevel, ReviewStatus } from '@/models/memory_health';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
+import { testWorld } from '@/testing/test_world';
 import { ReviewController } from './review_controller';
 
-afterEach(() => registry.reset());
-
 test('a note can be reviewed at once, whether new to the plan or already done', async () => {
-  replacePrint(() => {});
-  const service = new ReviewService(new MemoryHealthProvider(createMemoryDatabaseFactory()));
-  registry.put(ReviewService, await service.init());
+  const service = await (await testWorld({ stores: true })).find(ReviewService).init();
   const controller = new ReviewController();
   await controller.createOrUpdateMemoryHealth(1);
   await service.completeReview(1, MasteryLevel.excellent);

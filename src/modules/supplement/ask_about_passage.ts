@@ -15,7 +15,6 @@ const answerSheet = {
   title: 'AI回答',
   statusText: '正在思考...',
   completedStatusText: '回答完成',
-  timeoutMilliseconds: 60_000,
   emptyResultText: '未能获取回答，请稍后再试。',
   timeoutText: '连接服务器超时，请重试...',
   errorPrefix: '接收数据时出错',
@@ -42,19 +41,23 @@ export async function askAboutPassage(noteId: number, passage: string): Promise<
     const service = registry.find(AiInteractionService);
     service.changeTemplate('freetalk');
     const question = service.getFormattedQuestion(passage) + wish;
-    const stream = service.sendQuestionAsStream(content, question);
-    const answer = await openStreamingAnalysis({ ...answerSheet, stream }).result;
-    if (answer) await saveAnswer(noteId, question, answer);
+    await openStreamingAnalysis({
+      ...answerSheet,
+      start: () => service.sendQuestionAsStream(content, question),
+      onConfirm: (answer) => saveAnswer(noteId, question, answer),
+    }).result;
   } catch (error) {
     log('启动AI对话失败: ', error);
     navigator.snackbar('错误', `启动AI对话失败: ${reasonOf(error)}`, { ...atBottom, tone: 'error' });
   }
 }
 
-async function saveAnswer(noteId: number, question: string, answer: string): Promise<void> {
+/** Answers whether it is saved. */
+async function saveAnswer(noteId: number, question: string, answer: string): Promise<boolean> {
   const { noteQuestion } = QuestionCategory;
   const saved = new QuestionModel({ noteId, question, answer, questionTemplate: 'freetalk', category: noteQuestion });
   const id = await registry.find(NoteSupplementProvider).saveQuestion(saved);
   if (id === null) navigator.snackbar('提示', '保存失败，请重试', { ...atBottom, tone: 'error' });
   else navigator.snackbar('提示', '回答已保存', atBottom);
+  return id !== null;
 }

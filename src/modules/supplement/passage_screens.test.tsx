@@ -1,23 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { textStream } from '@/ai/text_stream';
-import { clock } from '@/base/clock';
-import { replacePrint } from '@/base/log';
-import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
-import { NoteFormat, NoteModel } from '@/models/note_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { NoteFormat } from '@/models/note_model';
+import { newNote } from '@/testing/records';
+import { testScreen } from '@/testing/test_screen';
 import { askAboutPassage } from './ask_about_passage';
 import { openIdea } from './idea_sheet';
 
@@ -26,27 +18,13 @@ let supplements: NoteSupplementProvider;
 let noteId: number;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  navigator.reset();
-  registry.reset();
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
-  const factory = createMemoryDatabaseFactory();
-  const files = new MemoryFiles();
-  const notes = registry.put(NoteProvider, new NoteProvider(factory, files), { permanent: true });
-  supplements = new NoteSupplementProvider(factory, files, notes);
-  registry.put(NoteSupplementProvider, supplements, { permanent: true });
-  registry.put(QwenProvider, { generateStream } as unknown as QwenProvider, { permanent: true });
-  registry.put(AiInteractionService, new AiInteractionService(), { permanent: true });
-  registry.put(StudentLogin, { checkPermission: async () => true }, { permanent: true });
-  const [createTime, updateTime] = [clock.now(), clock.now()];
-  const note = new NoteModel({ title: '', content: '物体静止。', format: NoteFormat.markdown, createTime, updateTime });
-  noteId = (await notes.saveNote(note))!;
-  navigator.to({ view: () => <p>home</p> });
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  const world = await testScreen({ stores: true });
+  supplements = world.find(NoteSupplementProvider);
+  world.put(QwenProvider, { generateStream });
+  world.put(AiInteractionService, new AiInteractionService());
+  world.put(StudentLogin, { checkPermission: async () => true });
+  noteId = (await world.find(NoteProvider).saveNote(newNote({ content: '物体静止。', format: NoteFormat.markdown })))!;
+  world.show(<p>home</p>);
 });
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();

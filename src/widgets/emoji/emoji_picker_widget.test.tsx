@@ -1,17 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { page as screen } from 'vitest/browser';
 import { EmojiService } from '@/core/emoji_service';
 import { PreferencesController } from '@/core/preferences_controller';
-import { registry } from '@/core/registry';
-import { MemoryPreferences } from '@/platform/preferences';
-import { AppTheme } from '../theme/app_theme';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { defaultFrequentEmojis, emojiCategories } from './emoji_categories';
 import { EmojiPickerWidget } from './emoji_picker_widget';
 
-beforeEach(() => {
-  registry.reset();
-  const preferences = new PreferencesController(new MemoryPreferences());
-  registry.put(EmojiService, new EmojiService(preferences), { permanent: true });
+let world: TestScreen;
+beforeEach(async () => {
+  world = await testScreen();
+  world.put(EmojiService, new EmojiService(new PreferencesController()));
 });
 
 test('each category holds 30 different emojis, each a single character to the reader', () => {
@@ -24,11 +22,7 @@ test('each category holds 30 different emojis, each a single character to the re
 
 test('a picked emoji is handed over and takes the place of the default favourites', async () => {
   const picked: string[] = [];
-  const screen = await render(
-    <AppTheme mode="light">
-      <EmojiPickerWidget onEmojiSelected={(emoji) => picked.push(emoji)} />
-    </AppTheme>,
-  );
+  world.show(<EmojiPickerWidget onEmojiSelected={(emoji) => picked.push(emoji)} />);
   const emojisOf = (name: string) =>
     [...screen.getByRole('region', { name }).element().querySelectorAll('button')].map((cell) => cell.textContent);
 

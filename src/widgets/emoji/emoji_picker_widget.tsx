@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { log } from '@/base/log';
 import { EmojiService } from '@/core/emoji_service';
-import { registry } from '@/core/registry';
+import { useService } from '../navigation/page_context';
 import { defaultFrequentEmojis, emojiCategories } from './emoji_categories';
 import styles from './emoji_picker_widget.module.css';
 
@@ -14,7 +14,7 @@ interface EmojiPickerProps {
 
 /** The panel below a text field: the student's own favourites first, then four fixed categories. */
 export const EmojiPickerWidget = observer(({ onEmojiSelected }: EmojiPickerProps) => {
-  const [service] = useState(() => registry.find(EmojiService));
+  const service = useService(EmojiService);
   const [showsAll, setShowsAll] = useState(true);
   const frequent = service.getFrequentEmojis();
   const categories = { 常用: frequent.length > 0 ? frequent : defaultFrequentEmojis, ...emojiCategories };

@@ -1,38 +1,29 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { AccountSession } from '@/core/account_session';
 import { ApiError } from '@/core/errors/api_error';
 import { ErrorPages } from '@/core/errors/error_pages';
 import { GlobalErrorHandler } from '@/core/errors/global_error_handler';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { BrowserBackStack } from '@/platform/back_stack';
-import { NavigatorView } from '../navigation/navigator_view';
-import { AppTheme } from '../theme/app_theme';
+import { testScreen } from '@/testing/test_screen';
 import { CoveringErrorPages } from './error_page_view';
 
 const backStack = new BrowserBackStack();
-const logout = vi.fn(async () => true);
+const signInAgain = vi.fn(async () => {});
+
+const page = (text: string) => async () => ({ view: () => <p>{text}</p> });
 
 beforeEach(async () => {
-  registry.reset();
-  navigator.reset();
-  registry.put(ErrorPages, new CoveringErrorPages());
-  registry.put(AccountSession, { logout, ensureTokenValidForStream: async () => true });
-  navigator.attach(
-    [
-      { name: '/', load: async () => ({ view: () => <p>首页</p> }) },
-      { name: '/auth/login', load: async () => ({ view: () => <p>登录</p> }) },
-    ],
-    backStack,
-  );
+  const world = await testScreen({ expectedErrors: /处理错误/ });
+  world.put(ErrorPages, new CoveringErrorPages());
+  world.put(AccountSession, { signInAgain });
+  const routes = [
+    { name: '/', load: page('首页') },
+    { name: '/auth/login', load: page('登录') },
+  ] as const;
+  navigator.attach(routes, backStack);
   navigator.toNamed('/', { replace: 'all' });
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
 });
 
 test('one error page at a time lies above everything until it is closed', async () => {
@@ -49,11 +40,10 @@ test('one error page at a time lies above everything until it is closed', async 
   expect(browser.getByText('第二个').elements()).toHaveLength(0);
 });
 
-test('an expired sign-in leads to the login page', async () => {
+test('an expired sign-in is renewed at a tap', async () => {
   GlobalErrorHandler.handleApiError(new ApiError('NETWORK_ERROR', 'x', { statusCode: 401 }));
   await browser.getByRole('button', { name: '重新登录' }).click();
-  await expect.element(browser.getByText('登录', { exact: true })).toBeVisible();
-  expect(logout).toHaveBeenCalledOnce();
+  expect(signInAgain).toHaveBeenCalledOnce();
 });
 
 test('lesser failures are told below', async () => {

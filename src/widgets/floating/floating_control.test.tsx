@@ -1,14 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { registry } from '@/core/registry';
 import { UiPositionService } from '@/core/ui_position_service';
-import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { testWorld } from '@/testing/test_world';
 import { FloatingControl } from './floating_control';
 
-beforeEach(() => {
-  registry.reset();
-  registry.put(Preferences, new MemoryPreferences(), { permanent: true });
-  registry.put(UiPositionService, new UiPositionService(), { permanent: true });
+beforeEach(async () => {
+  (await testWorld()).put(UiPositionService, new UiPositionService());
 });
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

@@ -6,20 +6,21 @@ import IconButton from '@mui/material/IconButton';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { centerCrop, makeAspectCrop, type PercentCrop, ReactCrop } from 'react-image-crop';
 import { log } from '@/base/log';
-import { navigator } from '@/core/navigator';
+import { navigator, type PageDefinition } from '@/core/navigator';
 import { ImageCodec } from '@/platform/image_codec';
 import { usePage, useService } from '../navigation/page_context';
-import type { CropRequest } from './crop_image';
 import 'react-image-crop/dist/ReactCrop.css';
 import styles from './crop_page.module.css';
+import type { CropRequest } from './take_photo';
 
 const whole: PercentCrop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 
-export function CropPage() {
+export const cropPage = (request: CropRequest): PageDefinition => ({ view: () => <CropPage {...request} /> });
+
+function CropPage({ image, size, crop: options, encoding }: CropRequest) {
   const page = usePage();
   const codec = useService(ImageCodec);
-  const { image, size, options } = page.arguments as CropRequest;
-  const { title = '裁剪图片', aspect, initialAspect, grid = 3, frameWidth = 1, hasControls = true, output } = options;
+  const { title, aspect, initialAspect, grid = 3, frameWidth = 1, hasControls = true } = options;
   const url = useObjectUrl(image);
   const [quarterTurns, setQuarterTurns] = useState(0);
   const [isBusy, setBusy] = useState(false);
@@ -38,7 +39,7 @@ export function CropPage() {
     setBusy(true);
     const area = { x: crop.x / 100, y: crop.y / 100, width: crop.width / 100, height: crop.height / 100 };
     try {
-      page.close(await codec.encode(image, { type: 'image/png', quality: 95, ...output, quarterTurns, area }));
+      page.close(await codec.encode(image, { ...encoding, quarterTurns, area }));
     } catch (error) {
       log('❌ 裁剪图片失败: ', error);
       navigator.snackbar('错误', '图片处理失败，请重试', { tone: 'error' });

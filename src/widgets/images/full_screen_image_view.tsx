@@ -3,7 +3,7 @@ import Close from '@mui/icons-material/Close';
 import Download from '@mui/icons-material/Download';
 import Rotate90DegreesCw from '@mui/icons-material/Rotate90DegreesCw';
 import CircularProgress from '@mui/material/CircularProgress';
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, Suspense, useState } from 'react';
 import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
@@ -12,11 +12,12 @@ import { AppFiles } from '@/platform/files';
 import { AppPermissions } from '@/platform/permissions';
 import { PhotoGallery } from '@/platform/photo_gallery';
 import { confirm } from '../dialogs';
+import { lazyPart } from '../failure_boundary';
 import { usePage } from '../navigation/page_context';
 import styles from './full_screen_image_view.module.css';
 import { useImageAddress } from './image_cache';
 
-const ZoomArea = lazy(() => import('./zoom_area'));
+const ZoomArea = lazyPart(async () => (await import('./zoom_area')).default);
 
 /** Shows a picture file over the whole screen. */
 export function openFullScreenImage(imageFile: string): PageHandle {

@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { registry } from '@/core/registry';
-import { AppFiles, MemoryFiles } from '@/platform/files';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MemoryFiles } from '@/platform/files';
+import { testWorld } from '@/testing/test_world';
 import { ImageCache, imageCache } from './image_cache';
 import { ImageProcessingUtils } from './image_processing_utils';
 
@@ -8,13 +8,11 @@ let files: MemoryFiles;
 let revoked: string[];
 
 beforeEach(async () => {
-  registry.reset();
-  files = registry.put(AppFiles, new MemoryFiles()) as MemoryFiles;
+  files = (await testWorld({ expectedErrors: /File not found/ })).find(MemoryFiles);
   for (const name of ['a', 'b', 'c']) await files.write(`documents/${name}`, new Uint8Array(40));
   revoked = [];
   vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void revoked.push(url));
 });
-afterEach(() => vi.restoreAllMocks());
 
 test('beyond the limit the longest unused goes first, and never what is on the screen', async () => {
   const cache = new ImageCache(100);

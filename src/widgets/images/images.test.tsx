@@ -1,18 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page as screen, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
+import { PermissionDialogs } from '@/core/permission_service';
 import { AppFiles } from '@/platform/files';
 import { BrowserImageCodec, ImageCodec } from '@/platform/image_codec';
-import { type MemoryPermissions, type MemoryPhotoGallery, memoryPlatform } from '@/platform/memory_platform';
-import { AppPermissions } from '@/platform/permissions';
-import { PhotoGallery } from '@/platform/photo_gallery';
-import { NavigatorView } from '../navigation/navigator_view';
-import { AppTheme } from '../theme/app_theme';
-import { cropImage } from './crop_image';
+import { MemoryPermissions, MemoryPhotoGallery, MemoryPhotoPicker } from '@/platform/memory_platform';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { AppPermissionDialogs } from '../permission_dialogs';
 import { openFullScreenImage } from './full_screen_image_view';
 import { OptimizedImage } from './optimized_image';
+import { choosePhotos, type PhotoOptions, takePhoto } from './take_photo';
 
 async function picture(width: number, height: number): Promise<Uint8Array> {
   const canvas = new OffscreenCanvas(width, height);
@@ -23,23 +21,15 @@ async function picture(width: number, height: number): Promise<Uint8Array> {
 const closed = () => vi.waitFor(() => expect(navigator.entries).toHaveLength(1));
 const sizeOf = (bytes: Uint8Array) => new BrowserImageCodec().size(new Blob([bytes as Uint8Array<ArrayBuffer>]));
 
-beforeEach(async () => {
-  navigator.reset();
-  registry.reset();
-  registry.put(ImageCodec, new BrowserImageCodec(), { permanent: true });
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
-  await registry.find(AppFiles).write('documents/wide.png', await picture(400, 100));
-  await registry.find(AppFiles).write('documents/square.png', await picture(200, 200));
-  navigator.attach([], { onBack: () => {}, setDepth: () => {} });
-  navigator.to({ view: () => <p>home</p> });
-});
+let world: TestScreen;
 
-const show = () =>
-  render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+beforeEach(async () => {
+  world = await testScreen({ expectedErrors: /no picture|File not found/ });
+  world.put(ImageCodec, new BrowserImageCodec());
+  await world.find(AppFiles).write('documents/wide.png', await picture(400, 100));
+  await world.find(AppFiles).write('documents/square.png', await picture(200, 200));
+  world.show(<p>home</p>);
+});
 
 test('a picture loads when its place is seen, and another path brings its own ratio', async () => {
   const views = (path: string) => (
@@ -61,7 +51,6 @@ test('a picture loads when its place is seen, and another path brings its own ra
 });
 
 test('a tap on a zoomed picture hides the controls, one at normal size leaves', async () => {
-  const screen = await show();
   const page = openFullScreenImage('documents/wide.png');
   const image = screen.getByAltText('图片');
   await expect.element(image).toBeVisible();
@@ -86,9 +75,8 @@ test('a tap on a zoomed picture hides the controls, one at normal size leaves', 
 });
 
 test('a picture is saved once the phone allows it', async () => {
-  const screen = await show();
-  const permissions = registry.find(AppPermissions) as MemoryPermissions;
-  const gallery = registry.find(PhotoGallery) as MemoryPhotoGallery;
+  const permissions = world.find(MemoryPermissions);
+  const gallery = world.find(MemoryPhotoGallery);
   permissions.statuses = { photos: 'denied', storage: 'denied' };
   openFullScreenImage('documents/wide.png');
   await screen.getByLabelText('保存图片').click();
@@ -102,18 +90,22 @@ test('a picture is saved once the phone allows it', async () => {
   expect(gallery.saved).toEqual(['wide.png']);
 });
 
-test('a picture is cut freely, turned first, or keeps a locked ratio', async () => {
-  const screen = await show();
+test('a photo is cut freely, turned first, or keeps a locked ratio', async () => {
   const done = screen.getByText('完成');
+  const take = async (width: number, height: number, options: PhotoOptions) => {
+    const picker = world.find(MemoryPhotoPicker);
+    picker.photos = [new Blob([(await picture(width, height)) as Uint8Array<ArrayBuffer>])];
+    return takePhoto('gallery', options);
+  };
 
-  const turned = cropImage(await picture(400, 100), { title: '请注意内容完整' });
+  const turned = take(4000, 1000, { crop: { title: '请注意内容完整' } });
   await expect.element(screen.getByText('请注意内容完整')).toBeVisible();
   await screen.getByLabelText('向右旋转').click();
   await done.click();
-  expect(await sizeOf((await turned)!)).toEqual({ width: 100, height: 400 });
+  expect(await sizeOf((await turned)!)).toEqual({ width: 500, height: 2000 });
   await closed();
 
-  const free = cropImage(await picture(400, 400));
+  const free = take(400, 400, { crop: { title: '' } });
   await expect.element(done).toBeVisible();
   const corner = document.querySelector('.ReactCrop__drag-handle.ord-se')!;
   const middle = document.querySelector('.ReactCrop')!;
@@ -123,13 +115,34 @@ test('a picture is cut freely, turned first, or keeps a locked ratio', async () 
   expect(Math.abs(width - 200) + Math.abs(height - 200)).toBeLessThan(12);
   await closed();
 
-  const avatar = cropImage(await picture(400, 100), { aspect: 1, output: { type: 'image/jpeg', maxWidth: 50 } });
+  const avatar = take(400, 100, { crop: { title: '', aspect: 1 }, longestSide: 50 });
   await done.click();
   expect(await sizeOf((await avatar)!)).toEqual({ width: 50, height: 50 });
   await closed();
 
-  const left = cropImage(await picture(40, 40));
+  const left = take(40, 40, { crop: { title: '' } });
   await screen.getByLabelText('取消').click();
   expect(await left).toBeNull();
-  await expect(cropImage(new Uint8Array([1, 2]))).rejects.toThrow();
+  await closed();
+  expect(await sizeOf((await take(40, 40, {}))!)).toEqual({ width: 40, height: 40 });
+});
+
+test('impatient taps open one chooser, and a photo that cannot be read blocks nothing', async () => {
+  const picker = world.find(MemoryPhotoPicker);
+  const permissions = world.find(MemoryPermissions);
+  permissions.statuses = { camera: 'denied' };
+  permissions.answers = { camera: 'granted' };
+  world.put(PermissionDialogs, new AppPermissionDialogs());
+  const pick = vi.spyOn(picker, 'pick');
+  picker.photos = [new Blob(['no picture']), new Blob(['no picture'])];
+  const taps = [1, 2, 3].map(() => takePhoto('camera', { crop: { title: '' } }));
+  expect(await Promise.all(taps.slice(1))).toEqual([null, null]);
+  await screen.getByText('识别图片内容').click();
+  expect(pick).not.toHaveBeenCalled();
+  const failed = expect(taps[0]).rejects.toThrow('图片处理失败');
+  await screen.getByRole('button', { name: '允许', exact: true }).click();
+  await failed;
+  expect(pick).toHaveBeenCalledOnce();
+  await expect(choosePhotos()).rejects.toThrow('图片处理失败');
+  expect(await choosePhotos()).toEqual([]);
 });

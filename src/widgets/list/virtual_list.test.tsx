@@ -36,10 +36,14 @@ test('draws only what is in view, asks for the next page near the end and keeps 
   scroller.scrollTop = 1e6;
   await vi.waitFor(() => expect(asked).toHaveBeenCalledWith(200));
   scroller.scrollTop = 9000;
-  await vi.waitFor(() => expect(place.offset).toBe(9000));
+  // Rows above that are measured only now move the list a little.
+  await vi.waitFor(() => expect(place.offset / 9000).toBeCloseTo(1, 1));
+  await expect.poll(() => place.offset).toBe(scroller.scrollTop);
+  const left = place.offset;
   const shown = screen
     .getByText(/^row/)
     .elements()
+    .filter((row) => row.getBoundingClientRect().top >= scroller.getBoundingClientRect().top)
     .map((row) => row.textContent);
 
   await screen.unmount();
@@ -50,8 +54,8 @@ test('draws only what is in view, asks for the next page near the end and keeps 
       </VirtualList>,
     ),
   );
-  await expect.element(again.getByText(shown[5]!, { exact: true })).toBeInTheDocument();
-  expect(again.container.querySelector<HTMLElement>('[class*=scroller]')!.scrollTop).toBe(9000);
+  await expect.element(again.getByText(shown[0]!, { exact: true })).toBeInTheDocument();
+  expect(again.container.querySelector<HTMLElement>('[class*=scroller]')!.scrollTop).toBe(left);
 });
 
 test('what is in view stays there when rows come or move above it', async () => {

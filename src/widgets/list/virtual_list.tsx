@@ -27,6 +27,8 @@ interface VirtualListProps<T> {
 }
 
 const endDistance = 800;
+/** Drawn beyond what is in view, in pixels: with less, a fast fling shows blank screens. */
+const drawnMargin = 1000;
 const edge = { header: {}, footer: {} };
 
 /** A list that draws only what is in view. */
@@ -94,6 +96,7 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
       ref={list}
       scrollRef={scroller}
       data={rows}
+      bufferSize={drawnMargin}
       cache={place?.length === rows.length ? place.sizes : undefined}
       onScroll={(offset) => {
         // A covered list is hidden and reports 0.

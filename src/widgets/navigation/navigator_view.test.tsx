@@ -2,8 +2,9 @@ import { action, observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { Navigator, type RouteEntry } from '@/core/navigator';
+import { Navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import type { RouteEntry } from '@/core/route_table';
 import { BrowserBackStack } from '@/platform/back_stack';
 import { AppTheme } from '../theme/app_theme';
 import { NavigatorView } from './navigator_view';
@@ -30,19 +31,31 @@ const HomePage = observer(() => {
   );
 });
 
+let isBroken = true;
+function FragileView() {
+  if (isBroken) throw new Error('cannot be drawn');
+  return <p>whole again</p>;
+}
+
 const routes: RouteEntry[] = [
   { name: '/', load: async () => ({ view: HomePage }) },
   {
     name: '/note/:room',
     load: async () => ({
       view: NotePage,
-      binding: (page) => {
+      binding: (page: PageHandle) => {
         registry.put(Counter, Object.assign(new Counter(), { value: page.id }));
       },
     }),
   },
   { name: '/closed', guards: [() => '/'], load: () => Promise.reject(new Error('never asked')) },
-  { name: '/broken', load: () => Promise.reject(new Error('no such file')) },
+  {
+    name: '/broken',
+    load: async () => {
+      if (isBroken) throw new Error('no such file');
+      return { view: FragileView };
+    },
+  },
 ];
 
 let navigator: Navigator;
@@ -55,6 +68,7 @@ beforeEach(async () => {
   navigator.attach(routes, backStack);
   navigator.toNamed('/', { replace: 'all' });
   drawn = 0;
+  isBroken = true;
 });
 
 const show = () =>
@@ -72,7 +86,7 @@ async function pressBack(depth: number): Promise<void> {
 
 test('the back key closes the topmost thing and hands results back', async () => {
   const screen = await show();
-  const page = navigator.toNamed('/note/physics', { arguments: 7 });
+  const page = navigator.toPath('/note/physics', { arguments: 7 });
   await expect.element(screen.getByText(/note 7 of physics/)).toBeVisible();
   const sheet = navigator.sheet(() => <p>a sheet</p>);
   const dialog = navigator.dialog<string>((handle) => (
@@ -97,10 +111,10 @@ test('the back key closes the topmost thing and hands results back', async () =>
 
 test('a page closes and is replaced beneath others', async () => {
   const screen = await show();
-  const lower = navigator.toNamed('/note/a', { arguments: 1 });
-  const upper = navigator.toNamed('/note/b', { arguments: 2 });
+  const lower = navigator.toPath('/note/a', { arguments: 1 });
+  const upper = navigator.toPath('/note/b', { arguments: 2 });
   await expect.element(screen.getByText(/note 2 of b/)).toBeVisible();
-  navigator.toNamed('/note/c', { arguments: 3, replace: lower });
+  navigator.toPath('/note/c', { arguments: 3, replace: lower });
   expect(lower.isOpen).toBe(false);
   expect(upper.isOpen).toBe(true);
   expect(navigator.topPage).toBe(upper);
@@ -110,7 +124,7 @@ test('a page closes and is replaced beneath others', async () => {
 
 test('a guard may refuse the way back, but not a close', async () => {
   await show();
-  const page = navigator.toNamed('/note/a');
+  const page = navigator.toPath('/note/a');
   let mayLeave = false;
   const guard = vi.fn(async () => mayLeave);
   page.addBackGuard(guard);
@@ -140,7 +154,7 @@ test('a covered page keeps its place and is not drawn again until it is shown', 
   const list = screen.getByTestId('list');
   await expect.element(list).toBeVisible();
   list.element().scrollTop = 700;
-  const page = navigator.toNamed('/note/a', { arguments: 1 });
+  const page = navigator.toPath('/note/a', { arguments: 1 });
   await vi.waitFor(() => expect(getComputedStyle(list.element()).display).toBe('none'));
   const before = drawn;
   action(() => shown.set(5))();
@@ -151,13 +165,46 @@ test('a covered page keeps its place and is not drawn again until it is shown', 
   expect(list.element().scrollTop).toBe(700);
 });
 
-test('guards send elsewhere, and a page that cannot be loaded says so', async () => {
+test('guards send elsewhere', async () => {
+  await show();
+  expect(navigator.toPath('/closed').name).toBe('/');
+  expect(() => navigator.toPath('/nowhere')).toThrow('/nowhere');
+});
+
+test('what cannot be loaded or drawn offers another try and the way back, and nothing else suffers', async () => {
   const screen = await show();
-  expect(navigator.toNamed('/closed').name).toBe('/');
-  expect(() => navigator.toNamed('/nowhere')).toThrow('/nowhere');
-  const broken = navigator.toNamed('/broken');
-  await screen.getByText('返回').click();
+  const retry = screen.getByRole('button', { name: '重试' });
+  const back = screen.getByRole('button', { name: '返回' });
+  const openings = [
+    () => navigator.toPath('/broken'),
+    () => navigator.to({ view: FragileView }),
+    () => navigator.sheet(() => <FragileView />),
+    () => navigator.dialog(FragileView),
+  ];
+  for (const open of openings) {
+    isBroken = true;
+    const left = open();
+    await back.click();
+    await left.result;
+    await expect.element(back).not.toBeInTheDocument();
+    const entry = open();
+    await retry.click();
+    await expect.element(retry).toBeVisible();
+    isBroken = false;
+    await retry.click();
+    await expect.element(screen.getByText('whole again')).toBeVisible();
+    entry.close();
+    await expect.element(screen.getByText('whole again')).not.toBeInTheDocument();
+  }
+  await expect.element(screen.getByText('home', { exact: false })).toBeVisible();
+});
+
+test('the way back from the only page leads to the library', async () => {
+  const screen = await show();
+  const broken = navigator.toPath('/broken', { replace: 'all' });
+  await screen.getByRole('button', { name: '返回' }).click();
   await broken.result;
+  await expect.element(screen.getByText('home', { exact: false })).toBeVisible();
 });
 
 test('snackbars are shown one after the other', async () => {

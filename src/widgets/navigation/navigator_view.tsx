@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { type Navigator, navigator, type OverlayHandle, type PageHandle, type StackEntry } from '@/core/navigator';
+import { Failure, FailureBoundary } from '../failure_boundary';
 import { LoadingState } from '../loading_state';
-import { PageFailure } from '../page_failure';
 import { BottomSheetFrame } from './bottom_sheet_frame';
 import { Freeze } from './freeze';
 import styles from './navigator_view.module.css';
@@ -22,7 +22,7 @@ export const NavigatorView = observer(({ source = navigator }: { source?: Naviga
       ))}
       {source.floating.map((entry) => (
         <div key={entry.id} className={styles.floating}>
-          {entry.render()}
+          <FailureBoundary fallback={() => null}>{entry.render}</FailureBoundary>
         </div>
       ))}
       <SnackbarHost source={source} />
@@ -57,15 +57,27 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
 
 const Page = observer(({ page }: { page: PageHandle }) => {
   const View = page.view;
+  // A page that doesn't work can't refuse to be left.
+  const leave = () => page.close();
+  if (page.failure) return <Failure onRetry={() => page.retry()} onBack={leave} />;
+  if (!View) return <LoadingState />;
   return (
     <PageContext value={page}>
-      {View ? <View /> : page.failure ? <PageFailure page={page} /> : <LoadingState />}
+      <FailureBoundary fallback={(retry) => <Failure onRetry={retry} onBack={leave} />}>
+        {() => <View />}
+      </FailureBoundary>
     </PageContext>
   );
 });
 
 function Overlay({ overlay }: { overlay: OverlayHandle }) {
-  const content: ReactNode = overlay.render(overlay);
+  const content = (
+    <FailureBoundary
+      fallback={(retry) => <Failure text="内容加载失败，请稍后重试" onRetry={retry} onBack={() => overlay.close()} />}
+    >
+      {() => overlay.render(overlay)}
+    </FailureBoundary>
+  );
   if (overlay.kind === 'cover') {
     return (
       <div role="dialog" aria-modal="true" aria-label={overlay.options.label} className={styles.coverBox}>

@@ -1,14 +1,18 @@
 import { createContext, useContext, useEffect, useState } from 'react';
-import { navigator, type PageHandle } from '@/core/navigator';
+import { navigator, type PageHandle, type PageOf } from '@/core/navigator';
 import { registry, type ServiceKey } from '@/core/registry';
+import type { RouteName } from '@/core/routes';
 
 export const PageContext = createContext<PageHandle | null>(null);
 
-/** The handle of the page around this view; in a dialog or sheet, of the page on which it was opened. */
-export function usePage(): PageHandle {
+/**
+ * The handle of the page around this view; in a dialog or sheet, of the page on which it was opened. The view of a route
+ * names it, `usePage<'/note'>()`, and has the route's own arguments and result.
+ */
+export function usePage<Name extends RouteName = never>(): PageOf<Name> {
   const page = useContext(PageContext) ?? navigator.topPage;
   if (!page) throw new Error('There is no page around this view');
-  return page;
+  return page as PageOf<Name>;
 }
 
 /** Finds a long-lived object as the surrounding page sees it. It stays the same while the view is mounted. */

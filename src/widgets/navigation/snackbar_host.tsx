@@ -1,7 +1,8 @@
 import WarningAmber from '@mui/icons-material/WarningAmber';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import type { Navigator, Snackbar } from '@/core/navigator';
+import type { Navigator } from '@/core/navigator';
+import type { Snackbar } from '@/core/snackbars';
 import styles from './snackbar_host.module.css';
 
 /** How long a text still stays once the next one waits, so that results never come late. */

@@ -87,6 +87,11 @@ export function loadDocument(quill: Quill, content: RichText): void {
   quill.history.clear();
 }
 
+/** Puts another document in the place of this one, which can be undone. */
+export function replaceDocument(quill: Quill, content: RichText): void {
+  quill.setContents(toDelta(content), 'api');
+}
+
 /** The document, or a stretch of it, as it is stored. */
 export function readDocument(quill: Quill, range?: Range): RichTextOperation[] {
   const { ops } = range ? quill.getContents(range.index, range.length) : quill.getContents();

@@ -1,7 +1,8 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
+import { lazyPart } from '../failure_boundary';
 import type { RichTextFieldProps } from './rich_text_field';
 
-const RichTextField = lazy(async () => ({ default: (await import('./rich_text_field')).RichTextField }));
+const RichTextField = lazyPart(async () => (await import('./rich_text_field')).RichTextField);
 
 /** Shows a rich text. The editor beneath it is loaded with the first one. */
 export function RichTextView(props: Pick<RichTextFieldProps, 'content' | 'className' | 'ref'>) {

@@ -15,7 +15,7 @@ export function arrangeTags(items: readonly TagCloudItem[]): TagOrder {
   return { items, byWeight: quarters.flatMap(shuffled), byChance: shuffled(sorted.slice(0, ringLimit)) };
 }
 
-/** More than the heaviest of them would only cover each other. */
+/** More than the heaviest of them would not fit on a screen. */
 const ringLimit = 40;
 
 /** A changed colour is no reason to move the tags under the finger. */
@@ -42,21 +42,6 @@ export function gradientColor(colors: readonly string[], part: number): string {
   const way = part * (colors.length - 1);
   const segment = Math.min(Math.floor(way), colors.length - 2);
   return `color-mix(in srgb, ${colors[segment]}, ${colors[segment + 1]} ${Math.round((way - segment) * 100)}%)`;
-}
-
-/** The top left corner of a tag on one of three rings, in CSS. A place strays from its ring alike every time. */
-export function placeOnRing(index: number, count: number): { x: string; y: string } {
-  const centre = 100 / 1.9;
-  const radius = centre * (0.3 + 0.2 * (index % 3));
-  const angle = (index / count) * 2 * Math.PI;
-  const at = (part: number, shift: number) => `calc(${(centre + radius * part).toFixed(2)}% + ${shift.toFixed(1)}px)`;
-  return { x: at(Math.cos(angle), stray(index) - 20), y: at(Math.sin(angle), stray(index + 0.5) - 10) };
-}
-
-/** Between -10 and 10. */
-function stray(seed: number): number {
-  const value = Math.sin(seed * 12.9898 + 1) * 43_758.5453;
-  return (value - Math.floor(value)) * 20 - 10;
 }
 
 function shuffled<T>(list: readonly T[]): T[] {

@@ -54,3 +54,35 @@ test('tags of equal weight are small; without tags there is a text', async () =>
   await screen.rerender(view([]));
   await expect.element(screen.getByText('没有可用标签')).toBeVisible();
 });
+
+test('around the middle every tag can be tapped', async () => {
+  const items = Array.from({ length: 60 }, (_, index) => ({
+    text: '解析几何中的椭圆'.slice(index % 7),
+    weight: index,
+  }));
+  const named = items.map((item, index) => ({ ...item, text: `${item.text}${index}` }));
+  const screen = await render(
+    <AppTheme mode="light">
+      <div style={{ display: 'flex', flexDirection: 'column', height: 640, width: 358 }}>
+        <TagCloud items={named} layout="radial" minFontSize={14} maxFontSize={30} spacing={12} runSpacing={12} />
+      </div>
+    </AppTheme>,
+  );
+  const boxes = screen
+    .getByRole('button')
+    .elements()
+    .map((tag) => tag.getBoundingClientRect());
+  expect(boxes).toHaveLength(40);
+  const covered = boxes.flatMap((one, index) =>
+    boxes
+      .slice(index + 1)
+      .filter(
+        (other) => one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom,
+      ),
+  );
+  expect(covered).toEqual([]);
+  // They use the height that there is, not only a square.
+  expect(Math.max(...boxes.map(({ bottom }) => bottom)) - Math.min(...boxes.map(({ top }) => top))).toBeGreaterThan(
+    500,
+  );
+});

@@ -3,6 +3,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useState } from 'react';
 import { MaterialTheme } from './material_theme';
 import { createTextTheme } from './text_theme';
+import './base.css';
 import './fonts.css';
 
 export const prefersDark = () => window.matchMedia('(prefers-color-scheme: dark)').matches;

@@ -1,24 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { UpdateInfo } from '@/core/app_update_service';
-import { registry } from '@/core/registry';
-import { LinkOpener } from '@/platform/link_opener';
+import { AppUpdateService, UpdateInfo } from '@/core/app_update_service';
 import { MemoryLinkOpener } from '@/platform/memory_platform';
-import { NavigatorView } from '../navigation/navigator_view';
-import { AppTheme } from '../theme/app_theme';
+import { testScreen } from '@/testing/test_screen';
 import { AppUpdateDialogs } from './update_dialog';
 
-const opener = new MemoryLinkOpener();
+let opener: MemoryLinkOpener;
 
 beforeEach(async () => {
-  registry.reset();
-  registry.put(LinkOpener, opener);
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  const world = await testScreen({ expectedErrors: /无法启动链接/ });
+  opener = world.find(MemoryLinkOpener);
+  world.put(AppUpdateService, {});
 });
 
 const offer = (forceUpdate: boolean) =>

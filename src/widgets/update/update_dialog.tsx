@@ -6,19 +6,21 @@ import type { ReactNode } from 'react';
 import { log } from '@/base/log';
 import { AppUpdateService, UpdateDialogs, type UpdateInfo } from '@/core/app_update_service';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { LinkOpener } from '@/platform/link_opener';
+import { useService } from '../navigation/page_context';
 import styles from './update_dialog.module.css';
 
 /** Offers a newer build. A forced one leaves the screen only by the way to a store. */
 export function UpdateDialog({ info, dialog }: { info: UpdateInfo; dialog: OverlayHandle }) {
+  const updates = useService(AppUpdateService);
+  const opener = useService(LinkOpener);
   const goTo = (store: string, link: string | null) => () => {
     if (link === null) {
       navigator.snackbar('链接错误', `未找到${store}的有效下载链接`, { tone: 'warning' });
       return;
     }
     dialog.close();
-    void openStore(link);
+    void openStore(opener, link);
   };
   return (
     <div className={styles.dialog}>
@@ -50,7 +52,7 @@ export function UpdateDialog({ info, dialog }: { info: UpdateInfo; dialog: Overl
           <Button
             color="inherit"
             onClick={() => {
-              registry.find(AppUpdateService).ignoreThisUpdate();
+              updates.ignoreThisUpdate();
               dialog.close();
             }}
           >
@@ -76,9 +78,8 @@ function StoreRow(props: { icon: ReactNode; title: string; text: string; onTap: 
   );
 }
 
-async function openStore(link: string): Promise<void> {
+async function openStore(opener: LinkOpener, link: string): Promise<void> {
   try {
-    const opener = registry.find(LinkOpener);
     if (!opener.canOpen(link)) throw new Error('无法启动链接');
     await opener.open(link);
   } catch (error) {

@@ -3,15 +3,13 @@ import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { TagController } from '@/data/tag_controller';
 import type { NoteModel } from '@/models/note_model';
 import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/models/tag_model';
+import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import { NoteController } from '../store/note_controller';
 import { findClosestSubject, type NoteMetadata, parseNoteMetadata } from './note_metadata';
-
-/** Whether photographed problems are to be solved or photographed material to be put in order. */
-export type PhotoMode = 'solve' | 'organize';
 
 const summaryFrom = 200;
 const patience = 30_000;
@@ -50,7 +48,8 @@ export async function finishNote(
 async function askForMetadata(text: string, mode?: PhotoMode): Promise<NoteMetadata> {
   const known = registry.find(TagController).subjectTags.map(({ name }) => name);
   const subjects = known.length > 0 ? known : subjectNames;
-  const isLong = text.length >= summaryFrom;
+  // Every document ends with a line break.
+  const isLong = text.trimEnd().length >= summaryFrom;
   let prompt: string;
   if (mode) {
     const template = isLong ? 'metadataExtractionWithSummary' : 'metadataExtractionWithoutSummary';
@@ -108,7 +107,7 @@ async function findOrCreateSubjectTag(subject: string): Promise<TagModel | null>
 
 /** Cards made from the note before it had a subject. */
 async function updateFlashcardsSubject(noteId: number, subject: TagModel): Promise<void> {
-  const store = registry.find(NoteSupplementProvider);
+  const store = registry.find(FlashcardProvider);
   const unsorted = registry.find(TagController).subjectTags.find(({ name }) => name === defaultSubjectName)?.id ?? null;
   const cards = (await store.getNoteFlashcards(noteId)).filter(
     ({ subjectTagId }) => subjectTagId === null || subjectTagId === unsorted,

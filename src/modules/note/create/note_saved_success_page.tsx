@@ -9,11 +9,10 @@ import Button from '@mui/material/Button';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { clock, dayKey } from '@/base/clock';
 import { navigator, type PageDefinition, type PageHandle } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { TimeFormatter } from '@/core/time_formatter';
 import type { NoteModel } from '@/models/note_model';
 import { Haptics } from '@/platform/haptics';
-import { usePage } from '@/widgets/navigation/page_context';
+import { usePage, useService } from '@/widgets/navigation/page_context';
 import styles from './note_saved_success_page.module.css';
 
 const tips = [
@@ -57,12 +56,13 @@ const month = 30 * 86_400_000;
 
 /** Confirms that a note is stored and says what can be done with it. */
 function NoteSavedSuccessPage() {
-  const page = usePage();
-  const { savedNote } = page.arguments as { savedNote: NoteModel };
+  const page = usePage<'/note-saved-success'>();
+  const { savedNote } = page.arguments;
+  const haptics = useService(Haptics);
   useEffect(() => {
-    const timer = setTimeout(() => registry.find(Haptics).tap(), entrance);
+    const timer = setTimeout(() => haptics.tap(), entrance);
     return () => clearTimeout(timer);
-  }, []);
+  }, [haptics]);
   const openNote = () => viewNoteDetail(page, savedNote);
 
   return (
@@ -88,6 +88,7 @@ function NoteSavedSuccessPage() {
 }
 
 function GuideTips({ onTap }: { onTap: () => void }) {
+  const haptics = useService(Haptics);
   const [current, setCurrent] = useState(0);
   useEffect(() => {
     const timer = setInterval(() => setCurrent((index) => (index + 1) % tips.length), turn);
@@ -107,7 +108,7 @@ function GuideTips({ onTap }: { onTap: () => void }) {
             inert={index !== current}
             style={{ '--tip': color } as CSSProperties}
             onClick={() => {
-              registry.find(Haptics).tap();
+              haptics.tap();
               onTap();
             }}
           >
@@ -147,7 +148,7 @@ function viewNoteDetail(page: PageHandle, { id }: NoteModel): void {
 }
 
 function goBack(): void {
-  const home = navigator.findPage('/');
+  const home = navigator.openPages('/').at(-1);
   if (!home) return;
   for (const entry of navigator.entries.slice(navigator.entries.indexOf(home) + 1)) entry.close();
 }

@@ -3,10 +3,12 @@ import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { cutText } from '@/base/text';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { previewPlaceOf, sourceOffsetAt } from '@/markdown/source_places';
+import { isOnScreen, placeOfStudent, scrollToPlace } from '@/widgets/screen_places';
 import styles from './editable_note_content_widget.module.css';
 import { showMarkdownHelp } from './markdown_help_guide';
+import { type MarkdownSnippet, writeSnippet } from './markdown_snippets';
 import { MarkdownToolbar } from './markdown_toolbar';
 import type { NoteDetailController } from './note_detail_controller';
 
@@ -14,6 +16,9 @@ import type { NoteDetailController } from './note_detail_controller';
 export function EditableNoteContentWidget({ controller }: { controller: NoteDetailController }) {
   const [isWriting, setWriting] = useState(false);
   const field = useRef<HTMLTextAreaElement>(null);
+  const preview = useRef<HTMLDivElement>(null);
+  /** Where the student wrote last. */
+  const lastCursor = useRef<number>(null);
 
   // The field holds its text by itself: writing it back at every key would cost time, and the phone's undo.
   useEffect(
@@ -25,34 +30,44 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
     [controller],
   );
 
-  const write = (cursor?: number) => {
+  const writeAt = (cursor: number) => {
     flushSync(() => setWriting(true));
-    if (cursor !== undefined) field.current!.setSelectionRange(cursor, cursor);
+    field.current!.setSelectionRange(cursor, cursor);
     // Also scrolls to the cursor.
     field.current!.focus();
   };
-  /** Puts the cursor as far down the text as the tap was down the preview. */
-  const writeAt = (event: MouseEvent) => {
-    const { clientY, currentTarget, target } = event;
-    if ((target as Element).closest('a, button')) return;
+  const write = () => {
+    if (isWriting) return;
+    const { value } = field.current!;
+    const last = lastCursor.current;
+    const place = last === null ? null : previewPlaceOf(preview.current!, value, last);
+    if (place && isOnScreen(place)) writeAt(last!);
+    else
+      writeAt(placeOfStudent(preview.current!, value.length, (x, y) => sourceOffsetAt(preview.current!, value, x, y)));
+  };
+  const showPreview = () => {
+    const { value, selectionStart } = field.current!;
+    lastCursor.current = selectionStart;
+    flushSync(() => setWriting(false));
+    const place = previewPlaceOf(preview.current!, value, selectionStart);
+    if (place) void scrollToPlace(place, { tolerance: 0.3 });
+  };
+  const writeWhereTapped = (event: MouseEvent) => {
+    if ((event.target as Element).closest('a, button')) return;
     // A tap beside all controls would close the keyboard again.
     event.preventDefault();
-    const { top, height } = currentTarget.getBoundingClientRect();
-    const text = field.current!.value;
-    write(cutText(text, Math.round((text.length * (clientY - top)) / height)).length);
+    writeAt(sourceOffsetAt(preview.current!, field.current!.value, event.clientX, event.clientY));
   };
-  const insert = (snippet: string) => {
+  const insert = (snippet: MarkdownSnippet) => {
     write();
-    document.execCommand('insertText', false, snippet);
+    const { value, selectionStart, selectionEnd } = field.current!;
+    field.current!.focus();
+    document.execCommand('insertText', false, writeSnippet(snippet, value.slice(selectionStart, selectionEnd)));
   };
 
   return (
     <div className={styles.editor}>
-      <MarkdownToolbar
-        isWriting={isWriting}
-        onToggle={() => (isWriting ? setWriting(false) : write())}
-        onInsert={insert}
-      />
+      <MarkdownToolbar isWriting={isWriting} onToggle={isWriting ? showPreview : write} onInsert={insert} />
       {isWriting && (
         <p className={styles.tip}>
           当前在编辑模式，点击工具栏按钮可切换到预览
@@ -70,7 +85,7 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
         onInput={(event) => controller.updateContent(event.currentTarget.value)}
       />
       {!isWriting && (
-        <div className={styles.preview} onClick={writeAt}>
+        <div ref={preview} className={styles.preview} onClick={writeWhereTapped}>
           <Preview controller={controller} />
         </div>
       )}

@@ -1,17 +1,14 @@
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, defer } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, cdp, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { replacePrint } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { TagProvider } from '@/data/note/tag_provider';
 import { TagController } from '@/data/tag_controller';
 import { NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
-import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { testScreen } from '@/testing/test_screen';
+import { isOnScreen, scrollToPlace } from '@/widgets/screen_places';
 import { NoteController } from '../store/note_controller';
 import { NoteDetailController } from './note_detail_controller';
 import { page } from './note_detail_view';
@@ -33,37 +30,31 @@ let stored: BehaviorSubject<NoteModel>;
 let controller: NoteDetailController;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  navigator.reset();
-  registry.reset();
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
+  // A subject can't have the name of another tag.
+  const world = await testScreen({ stores: true, expectedErrors: /taken/ });
   stored = new BehaviorSubject(note);
   const library = { noteProvider: { getNote: async () => stored.value }, onNote: () => stored };
-  registry.put(NoteController, library as unknown as NoteController);
+  world.put(NoteController, library as unknown as NoteController);
   const known = [...tags];
   const store = {
     getTags: async () => [...known],
+    createUpdateStream: <T,>(read: () => Promise<T>) => defer(read),
     saveTag: async ({ name, category }: TagModel) => {
       if (known.some((tag) => tag.name === name)) throw new Error('taken');
       known.push(createTag(9, name, category));
       return known.at(-1);
     },
   };
-  registry.put(TagController, new TagController(store as unknown as TagProvider));
+  world.put(TagController, new TagController(store as unknown as TagProvider));
   const handle = navigator.to(page, { arguments: { noteId: 1 } });
   controller = handle.scope.find(NoteDetailController);
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
   await button('编辑笔记').click();
 });
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const names = () => controller.editedTags.map(({ name }) => name);
 
-test('Markdown is written where it was tapped, and a snippet can be undone', async () => {
+test('a tool encloses what is selected, can be undone, and ends what is being composed', async () => {
   const field = browser.getByLabelText('正文');
   stored.next(note.copyWith({ content: '甲乙丙丁' }));
   await browser.getByText('甲乙丙丁').click({ position: { x: 2, y: 2 } });
@@ -73,7 +64,7 @@ test('Markdown is written where it was tapped, and a snippet can be undone', asy
 
   element.setSelectionRange(1, 3);
   await button('粗体').click();
-  expect(controller.editedContent).toBe('甲**粗体文本**丁');
+  expect(controller.editedContent).toBe('甲**乙丙**丁');
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(controller.editedContent).toBe('甲乙丙丁');
 
@@ -85,6 +76,49 @@ test('Markdown is written where it was tapped, and a snippet can be undone', asy
   await expect.element(browser.getByText('甲乙丙丁wu')).toBeVisible();
   await button('标题').click();
   expect(controller.editedContent).toBe('甲乙丙丁wu\n---\n# ');
+});
+
+/** The place of these words in the preview. */
+function shown(words: string): Range {
+  const texts = document.createTreeWalker(document.querySelector('main')!, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const at = texts.currentNode.nodeValue!.indexOf(words);
+    if (at < 0) continue;
+    const range = document.createRange();
+    range.setStart(texts.currentNode, at);
+    range.setEnd(texts.currentNode, at + words.length);
+    return range;
+  }
+  throw new Error(`"${words}" is not shown`);
+}
+
+test('the cursor is where the student is, and the preview shows what was being written', async () => {
+  const table = '| 量 | 单位 |\n|---|---|\n| 力 | N |\n| 功 | J |';
+  const paragraphs = Array.from({ length: 80 }, (_, n) => `第${n}段 **功率** $P=\\frac{W}{t}$ 尾${n}。\n\n${table}`);
+  stored.next(note.copyWith({ content: paragraphs.join('\n\n') }));
+  const field = browser.getByLabelText('正文').element() as HTMLTextAreaElement;
+  const written = () => field.value.slice(field.selectionStart - 4, field.selectionStart + 4);
+  await vi.waitFor(() => shown('尾79。'));
+  await button('编辑').click();
+  expect(field.selectionStart, 'the first paragraph on the screen').toBe(0);
+  await button('预览').click();
+
+  await scrollToPlace(shown('尾60。'));
+  const paragraph = shown('尾60。').startContainer.parentElement!;
+  const [words, box] = [shown('60。').getBoundingClientRect(), paragraph.getBoundingClientRect()];
+  const position = { x: words.left - box.left + 1, y: words.top - box.top + words.height / 2 };
+  await browser.elementLocator(paragraph).click({ position });
+  expect(written()).toBe('}$ 尾60。\n');
+
+  field.setSelectionRange(field.value.indexOf('尾30。'), field.value.indexOf('尾30。'));
+  await button('预览').click();
+  await vi.waitFor(() => expect(isOnScreen(shown('尾30。'))).toBe(true));
+  await button('编辑').click();
+  expect(written(), 'still on the screen').toBe('t}$ 尾30。');
+  await button('预览').click();
+  await scrollToPlace(shown('尾70。'));
+  await button('编辑').click();
+  expect(Number(/第(\d+)段/.exec(field.value.slice(field.selectionStart))![1])).toBeGreaterThan(65);
 });
 
 test('a note has one subject and one level, and a new subject is stored at once', async () => {

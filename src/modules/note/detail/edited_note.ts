@@ -1,17 +1,16 @@
-import { compareStructural } from 'mobx';
 import type { NoteModel } from '@/models/note_model';
 
-const fields = ['title', 'content', 'summary', 'keywords', 'tags'] as const;
+/** What the student can write on the note's page. */
+export type NoteTexts = Pick<NoteModel, 'title' | 'content' | 'summary' | 'keywords'>;
 
-/** What the student can change on the note's page. */
-export type EditedNote = Pick<NoteModel, (typeof fields)[number]>;
+/** What the student can change there. */
+export type EditedNote = NoteTexts & Pick<NoteModel, 'tags'>;
 
-export function editedNoteOf({ title, content, summary, keywords, tags }: NoteModel): EditedNote {
-  return { title, content, summary, keywords, tags };
-}
+export const textsOf = ({ title, content, summary, keywords }: NoteTexts): NoteTexts => ({
+  title,
+  content,
+  summary,
+  keywords,
+});
 
-/** The fields of `after` that differ from `before`. */
-export function changedFields(before: EditedNote, after: EditedNote): Partial<EditedNote> {
-  const changed = fields.filter((field) => !compareStructural(before[field], after[field]));
-  return Object.fromEntries(changed.map((field) => [field, after[field]]));
-}
+export const editedNoteOf = (note: EditedNote): EditedNote => ({ ...textsOf(note), tags: note.tags });

@@ -14,26 +14,28 @@ import Title from '@mui/icons-material/Title';
 import Visibility from '@mui/icons-material/Visibility';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { showMarkdownHelp } from './markdown_help_guide';
+import { type MarkdownSnippet, snippets } from './markdown_snippets';
 import styles from './markdown_toolbar.module.css';
 
-const snippets: readonly [label: string, Icon: typeof SvgIcon, text: string][] = [
-  ['标题', Title, '# '],
-  ['粗体', FormatBold, '**粗体文本**'],
-  ['斜体', FormatItalic, '*斜体文本*'],
-  ['无序列表', FormatListBulleted, '- 列表项\n'],
-  ['有序列表', FormatListNumbered, '1. 列表项\n'],
-  ['代码', Code, '`代码`'],
-  ['链接', Link, '[链接文本](https://example.com)'],
-  ['图片', ImageOutlined, '![图片描述](https://example.com/image.jpg)'],
-  ['表格', TableChartOutlined, '| 列1 | 列2 |\n| --- | --- |\n| 内容1 | 内容2 |\n'],
-  ['引用', FormatQuote, '> 引用文本\n'],
-  ['分隔线', HorizontalRule, '\n---\n'],
-];
+const icons: Record<keyof typeof snippets, typeof SvgIcon> = {
+  标题: Title,
+  粗体: FormatBold,
+  斜体: FormatItalic,
+  无序列表: FormatListBulleted,
+  有序列表: FormatListNumbered,
+  代码: Code,
+  链接: Link,
+  图片: ImageOutlined,
+  表格: TableChartOutlined,
+  引用: FormatQuote,
+  分隔线: HorizontalRule,
+};
+const tools = Object.entries(icons) as [keyof typeof snippets, typeof SvgIcon][];
 
 interface MarkdownToolbarProps {
   isWriting: boolean;
   onToggle: () => void;
-  onInsert: (snippet: string) => void;
+  onInsert: (snippet: MarkdownSnippet) => void;
 }
 
 /** Stays below the page's bar while the text scrolls, and leaves the text its focus. */
@@ -51,8 +53,8 @@ export function MarkdownToolbar({ isWriting, onToggle, onInsert }: MarkdownToolb
         <button type="button" title={label} aria-label={label} className={styles.mode} onClick={onToggle}>
           {isWriting ? <Visibility /> : <Edit />}
         </button>
-        {snippets.map(([label, Icon, text]) => (
-          <button key={label} type="button" title={label} aria-label={label} onClick={() => onInsert(text)}>
+        {tools.map(([label, Icon]) => (
+          <button key={label} type="button" title={label} aria-label={label} onClick={() => onInsert(snippets[label])}>
             <Icon />
           </button>
         ))}

@@ -1,21 +1,24 @@
 import { makeAutoObservable, observableRef, observableStruct, runInAction } from 'mobx';
 import { askModel } from '@/ai/ask_model';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
+import { StudentLogin } from '@/ai/student_login';
+import { changedFields } from '@/base/changed_fields';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log, reasonOf } from '@/base/log';
-import { navigator, type PageHandle } from '@/core/navigator';
+import { Draft, endDrafts } from '@/core/drafts';
+import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MarkdownDocument } from '@/markdown/marks/markdown_document';
 import { NoteFormat, type NoteModel } from '@/models/note_model';
 import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Haptics } from '@/platform/haptics';
+import { scrollToPlace } from '@/widgets/screen_places';
 import type { NoteController } from '../store/note_controller';
-import { changedFields, type EditedNote, editedNoteOf } from './edited_note';
+import { type EditedNote, editedNoteOf, type NoteTexts, textsOf } from './edited_note';
 
-/** The arguments of the route "/note". */
 export interface NotePageArguments {
   noteId: number;
   /** The model is finishing this new note; until then the page shows a placeholder, but not for long. */
@@ -37,49 +40,50 @@ export class NoteDetailController {
   isGeneratingSummary = false;
   /** The element behind the content, before the supplements. */
   readonly contentEnd: { current: HTMLDivElement | null } = { current: null };
+  /** The unsaved texts of edit mode. */
+  draft: Draft<NoteTexts> | null = null;
   private _edited: EditedNote | null = null;
-  private _isSaving = false;
-  private readonly _noteId: number | undefined;
-  private readonly _cleanups = new Cleanups();
+  #isSaving = false;
+  readonly #noteId: number | undefined;
+  readonly #page: PageOf<'/note'>;
+  readonly #cleanups = new Cleanups();
 
   constructor(
     readonly noteController: NoteController,
-    private readonly _page: PageHandle,
+    page: PageOf<'/note'>,
   ) {
-    const { noteId, isGeneratingMetadata = false } = (_page.arguments ?? {}) as Partial<NotePageArguments>;
-    this._noteId = noteId;
+    const { noteId, isGeneratingMetadata = false } = page.arguments;
+    this.#page = page;
+    this.#noteId = noteId;
     this.isGeneratingMetadata = isGeneratingMetadata;
-    makeAutoObservable<this, '_edited' | '_isSaving' | '_noteId' | '_cleanups' | '_page'>(
+    makeAutoObservable<this, '_edited'>(
       this,
       {
         note: observableStruct,
+        draft: observableRef,
         _edited: observableRef,
         noteController: false,
         contentEnd: false,
-        _isSaving: false,
-        _noteId: false,
-        _cleanups: false,
-        _page: false,
       },
       { autoBind: true },
     );
   }
 
   onInit(): void {
-    if (this._noteId === undefined) {
+    if (this.#noteId === undefined) {
       this._leave('没有提供有效的笔记');
       return;
     }
     if (this.isGeneratingMetadata) {
       const placeholder = setTimeout(this._endPlaceholder, longestPlaceholder);
-      this._cleanups.add(() => clearTimeout(placeholder));
+      this.#cleanups.add(() => clearTimeout(placeholder));
     }
     void this.loadNote();
   }
 
   onClose(): void {
     this._edited = null;
-    this._cleanups.run();
+    this.#cleanups.run();
   }
 
   // --- The note
@@ -88,12 +92,17 @@ export class NoteDetailController {
     return this.note?.tags.find(({ category }) => category === TagCategory.subject) ?? null;
   }
 
+  /** Whether a new note of this length gets a summary. */
+  get isLongText(): boolean {
+    return this.note !== null && textForModel(this.note).trimEnd().length >= 200;
+  }
+
   /** Reads the note and follows it from then on. After a failure it can be called again. */
   async loadNote(): Promise<void> {
     this.isLoading = true;
     try {
-      const note = await this.noteController.noteProvider.getNote(this._noteId!);
-      if (!this._page.isOpen) return;
+      const note = await this.noteController.noteProvider.getNote(this.#noteId!);
+      if (!this.#page.isOpen) return;
       if (!note) {
         this._leave('找不到笔记');
         return;
@@ -117,7 +126,7 @@ export class NoteDetailController {
   scrollToContentBottom(): void {
     const { current } = this.contentEnd;
     if (!current) return;
-    current.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    void scrollToPlace(current, { glides: true });
     registry.find(Haptics).tap('selection');
   }
 
@@ -154,12 +163,24 @@ export class NoteDetailController {
       void this.saveChanges();
     } else if (this.note) {
       this._endPlaceholder();
-      this._edited = editedNoteOf(this.note);
+      this.draft = new Draft(`${this.draftNames}texts`, textsOf(this.note));
+      this._edited = { ...editedNoteOf(this.note), ...this.draft.initial };
     }
+  }
+
+  /** How the names of all drafts of this note's edit mode begin. */
+  get draftNames(): string {
+    return `note/${this.#noteId}/edit/`;
+  }
+
+  /** Shows other texts in the editors, as the notice about unsaved ones offers them. */
+  showTexts(texts: NoteTexts): void {
+    if (this._edited) this._edited = { ...this._edited, ...texts };
   }
 
   cancelEditing(): void {
     this._edited = null;
+    endDrafts(this.draftNames);
     navigator.snackbar('已取消', '放弃所有修改', { position: 'bottom', duration: 1000 });
   }
 
@@ -168,19 +189,20 @@ export class NoteDetailController {
    * shown, everything typed is still there.
    */
   async saveChanges(): Promise<boolean> {
-    if (!this._edited || this._isSaving) return false;
-    this._isSaving = true;
+    if (!this._edited || this.#isSaving) return false;
+    this.#isSaving = true;
     try {
       // The student may go on typing while the note is being stored.
       while (this._edited && Object.keys(changedFields(this.note!, this._edited)).length > 0) {
         if (!(await this._store(this._edited))) return false;
       }
+      this.draft?.end();
       runInAction(() => {
         this._edited = null;
       });
       return true;
     } finally {
-      this._isSaving = false;
+      this.#isSaving = false;
     }
   }
 
@@ -229,7 +251,10 @@ export class NoteDetailController {
       navigator.snackbar('无法生成摘要', '笔记内容为空，请先添加内容', { position: 'bottom' });
       return;
     }
-    this.isGeneratingSummary = true;
+    if (!(await registry.find(StudentLogin).checkPermission(true))) return;
+    runInAction(() => {
+      this.isGeneratingSummary = true;
+    });
     try {
       const summary = (await askModel(NotePromptTemplates.generateSummaryPrompt(text))).trim();
       if (this.isEditing) this.updateSummary(summary);
@@ -247,14 +272,14 @@ export class NoteDetailController {
   // --- Inside
 
   private _follow(noteId: number): void {
-    this._cleanups.add(
+    this.#cleanups.add(
       this.noteController.onNote(noteId).subscribe((note) => {
         if (note) this._hold(note);
-        else this._page.close();
+        else this.#page.close();
       }),
     );
     // A mark is announced sooner than the store can be read again.
-    this._cleanups.add(
+    this.#cleanups.add(
       MarkdownDocument.onContentUpdated.subscribe((updates) => {
         const content = updates.get(noteId);
         if (content !== undefined && this.note) this._hold(this.note.copyWith({ content }));
@@ -266,11 +291,15 @@ export class NoteDetailController {
   private _hold(note: NoteModel, before: EditedNote | null = this.note): void {
     if (this._edited && before) this._edited = { ...editedNoteOf(note), ...changedFields(before, this._edited) };
     this.note = note;
+    if (this.draft) this.draft.stored = textsOf(note);
     if (!note.isDraft) this._endPlaceholder();
   }
 
   private _edit(change: Partial<EditedNote>): void {
-    if (this._edited) this._edited = { ...this._edited, ...change };
+    if (!this._edited) return;
+    const edited = { ...this._edited, ...change };
+    this._edited = edited;
+    this.draft?.keep(() => textsOf(edited));
   }
 
   private async _store(edited: EditedNote): Promise<boolean> {
@@ -283,7 +312,7 @@ export class NoteDetailController {
     this._hold((await this.noteController.getNote(noteId)) ?? note.copyWith(changes), edited);
     const { subjectTag } = this;
     if (subjectTag && !subjectTag.equals(before)) {
-      await registry.find(NoteSupplementProvider).updateFlashcardsSubjectTagForNote(noteId, subjectTag.id!);
+      await registry.find(FlashcardProvider).updateFlashcardsSubjectTagForNote(noteId, subjectTag.id!);
     }
     return true;
   }
@@ -297,7 +326,7 @@ export class NoteDetailController {
   }
 
   private _leave(message: string): void {
-    this._page.close();
+    this.#page.close();
     navigator.snackbar('错误', message, { tone: 'error' });
   }
 }

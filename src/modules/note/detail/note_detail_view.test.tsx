@@ -1,61 +1,42 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { replacePrint } from '@/base/log';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
-import { TagProvider } from '@/data/note/tag_provider';
+import { TagController } from '@/data/tag_controller';
 import { PassageQuestions } from '@/markdown/marks/note_screens';
-import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
-import { MemoryBackStack } from '@/platform/back_stack';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { AppFiles } from '@/platform/files';
-import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { type NoteFields, NoteFormat } from '@/models/note_model';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { scrollToPlace } from '@/widgets/screen_places';
 import { NoteController } from '../store/note_controller';
 import { NoteDetailController } from './note_detail_controller';
 import { page } from './note_detail_view';
 
+let world: TestScreen;
 let store: NoteProvider;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
-  const factory = createMemoryDatabaseFactory();
-  store = registry.put(NoteProvider, new NoteProvider(factory, registry.find(AppFiles)));
-  await store.ready;
-  registry.put(NoteController, new NoteController(store, new TagProvider(factory)));
-  const search = { name: '/note/search', load: async () => ({ view: () => <p>搜索</p> }) };
-  navigator.attach([{ name: '/note', load: async () => page }, search], new MemoryBackStack());
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  world = await testScreen({
+    stores: true,
+    expectedErrors: /磁盘已满/,
+    pages: { '/note': page, '/note/search': '搜索' },
+  });
+  store = world.find(NoteProvider);
+  world.put(NoteController, new NoteController(store, world.find(TagController)));
 });
 
-afterEach(() => {
-  navigator.reset();
-  registry.reset();
-});
-
-const time = new Date(2027, 0, 1);
-const save = (fields: Partial<NoteFields>) =>
-  store.saveNote(new NoteModel({ title: '题', content: '', createTime: time, updateTime: time, ...fields }));
+const save = (fields: Partial<NoteFields>) => store.saveNote(newNote({ title: '题', ...fields }));
 const open = (noteId: number, isGeneratingMetadata = false) =>
   navigator.toNamed('/note', { arguments: { noteId, isGeneratingMetadata } });
 const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();
 const heading = (name: string) => browser.getByRole('heading', { name, exact: true });
 
-test('a new note shows its outline until it is finished, and its text on request', async () => {
+test('a new note shows its text at once, and the outline of the rest until it is finished', async () => {
   const noteId = await save({ title: '解题分析笔记', content: '由此得证', format: NoteFormat.markdown, isDraft: true });
   open(noteId, true);
-  await expect.element(browser.getByLabelText('加载中')).toBeVisible();
-  await button('全屏显示内容').click();
   await expect.element(browser.getByText('由此得证')).toBeVisible();
-  await button('退出全屏').click();
+  await expect.element(browser.getByLabelText('加载中')).toBeVisible();
+  expect(heading('解题分析笔记').elements()).toEqual([]);
   await store.updateNote(noteId, (note) => note.copyWith({ title: '圆', keywords: ['面积'], isDraft: false }));
   await expect.element(heading('圆')).toBeVisible();
   await button('面积').click();
@@ -64,11 +45,17 @@ test('a new note shows its outline until it is finished, and its text on request
 });
 
 test('the page can lead to where the text ends', async () => {
-  const opened = open(await save({ content: '长文\n\n'.repeat(99), format: NoteFormat.markdown }));
+  // Paragraphs out of sight count as four lines, these have thirty.
+  const content = `${'长文'.repeat(300)}\n\n`.repeat(99);
+  const opened = open(await save({ content, format: NoteFormat.markdown }));
   await expect.element(browser.getByText('长文').first()).toBeVisible();
   const { contentEnd, scrollToContentBottom } = opened.scope.find(NoteDetailController);
   scrollToContentBottom();
-  await vi.waitFor(() => expect(contentEnd.current!.getBoundingClientRect().top).toBeLessThan(innerHeight));
+  await vi.waitFor(() => {
+    const text = browser.getByText('长文').elements().at(-1)!.getBoundingClientRect();
+    expect(text.bottom).toBeLessThan(innerHeight);
+    expect(contentEnd.current!.getBoundingClientRect().top).toBeGreaterThan(innerHeight / 3);
+  });
 });
 
 test('two open pages each have their own note, and the one beneath keeps what is being edited', async () => {
@@ -100,12 +87,53 @@ test('a rich text is stored before its editor closes; until then everything is s
   await button('保存').click();
   await expect.element(button('编辑笔记')).toBeVisible();
   expect(write).toHaveBeenCalledTimes(2);
-  expect(JSON.parse((await store.getNote(noteId))!.content)).toEqual([{ insert: '令设 ' }, ...document.slice(1)]);
+  expect(JSON.parse((await store.getNote(noteId))!.content)).toEqual([...document.slice(0, 2), { insert: '令\n' }]);
+});
+
+test('a long rich text is written where it was tapped', async () => {
+  const lines = Array.from({ length: 60 }, (_, n) => [
+    { insert: `第${n}段，` },
+    { insert: '功率', attributes: { bold: true } },
+  ]);
+  const document = lines.flatMap((line) => [...line, { insert: '的定义\n' }]);
+  open(await save({ content: JSON.stringify(document), format: NoteFormat.richText }));
+  await button('编辑笔记').click();
+  const line = browser.getByText('第30段，功率的定义');
+  await vi.waitFor(() => expect(line.element()).toBeInTheDocument());
+  await scrollToPlace(line.element());
+  const { left, top } = line.element().getBoundingClientRect();
+  const card = button('点击编辑富文本内容').element().parentElement!;
+  const box = card.getBoundingClientRect();
+  await browser.elementLocator(card).click({ position: { x: left - box.left + 1, y: top - box.top + 12 } });
+  await vi.waitFor(() => expect(globalThis.document.activeElement).toHaveClass('ql-editor'));
+  await userEvent.keyboard('在此');
+  await expect.element(browser.getByText('在此第30段，功率的定义')).toBeInViewport();
+});
+
+test('what was typed and not saved stands in the editors again, until it is thrown away', async () => {
+  const noteId = await save({ title: '甲', summary: '旧', format: NoteFormat.markdown });
+  const first = open(noteId);
+  await button('编辑笔记').click();
+  await browser.getByRole('textbox', { name: '标题' }).fill('甲乙');
+  await browser.getByLabelText('摘要').fill('新');
+  first.close();
+  open(noteId);
+  await expect.element(heading('甲')).toBeVisible();
+  await button('编辑笔记').click();
+  await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
+  await expect.element(browser.getByRole('textbox', { name: '标题' })).toHaveValue('甲乙');
+  await expect.element(browser.getByLabelText('摘要')).toHaveValue('新');
+  await button('放弃').click();
+  await expect.element(browser.getByRole('textbox', { name: '标题' })).toHaveValue('甲');
+  await browser.getByLabelText('摘要').fill('再写');
+  await button('取消编辑').click();
+  await button('编辑笔记').click();
+  await expect.element(browser.getByLabelText('摘要')).toHaveValue('旧');
 });
 
 test('a selection in a rich text goes to the model with its formulas', async () => {
   const ask = vi.fn();
-  registry.put(PassageQuestions, { ask });
+  world.put(PassageQuestions, { ask });
   const document = [{ insert: '设 ' }, { insert: { 'latex-inline': 'x^2' } }, { insert: '\n' }];
   const noteId = await save({ content: JSON.stringify(document), format: NoteFormat.richText });
   open(noteId);

@@ -8,10 +8,11 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { navigator, type PageDefinition } from '@/core/navigator';
+import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteFormat, type NoteModel } from '@/models/note_model';
 import { AppPage } from '@/widgets/app_page';
+import { DraftNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_widget';
 import { useService } from '@/widgets/navigation/page_context';
@@ -31,7 +32,7 @@ import {
   NoteDetailTagsWidget,
   NoteDetailTitleWidget,
 } from './note_detail_sections';
-import { NoteDetailSkeleton } from './note_detail_skeleton';
+import { NewNoteSkeleton, NoteDetailSkeleton } from './note_detail_skeleton';
 import styles from './note_detail_view.module.css';
 
 interface PartProps {
@@ -45,7 +46,12 @@ function NoteDetailView() {
       className={styles.page}
       title={<Title controller={controller} />}
       actions={<Actions controller={controller} />}
-      below={<EditingModeIndicator controller={controller} />}
+      below={
+        <>
+          <EditingModeIndicator controller={controller} />
+          <UnsavedTexts controller={controller} />
+        </>
+      }
     >
       <NoteBody controller={controller} />
     </AppPage>
@@ -57,6 +63,12 @@ const Title = observer(({ controller }: PartProps) => (controller.isEditing ? 'ç
 const EditingModeIndicator = observer(({ controller }: PartProps) => (
   <div className={styles.indicator} data-editing={controller.isEditing || undefined} />
 ));
+
+const UnsavedTexts = observer(({ controller }: PartProps) =>
+  controller.isEditing && controller.draft ? (
+    <DraftNotice draft={controller.draft} onSwitch={controller.showTexts} />
+  ) : null,
+);
 
 const Actions = observer(({ controller }: PartProps) => {
   const { note, isEditing, isContentMaximized } = controller;
@@ -111,14 +123,14 @@ const NoteBody = observer(({ controller }: PartProps) => {
   }
   if (note && isEditing) return <Editors controller={controller} format={note.format} />;
   if (note && isContentMaximized) return <MaximizedContent controller={controller} note={note} />;
-  if (!note || isGeneratingMetadata) {
+  if (!note) {
     return (
       <div className={styles.sections}>
         <NoteDetailSkeleton />
       </div>
     );
   }
-  return <Sections controller={controller} note={note} />;
+  return <Sections controller={controller} note={note} isNew={isGeneratingMetadata} />;
 });
 
 interface NotePartProps extends PartProps {
@@ -129,14 +141,21 @@ const imagesOf = (note: NoteModel) => note.directAttachments.filter((attachment)
 
 const searchKeyword = (keyword: string) => navigator.toNamed('/note/search', { arguments: { searchKeyword: keyword } });
 
-function Sections({ controller, note }: NotePartProps) {
+/** The text of a new note is there at once, while the model still thinks about the rest. */
+function Sections({ controller, note, isNew }: NotePartProps & { isNew: boolean }) {
   return (
     <div className={styles.sections}>
-      <NoteDetailTitleWidget note={note} />
-      <NoteDetailTagsWidget tags={note.tags} />
-      <NoteDetailKeywordsWidget keywords={note.keywords} onKeywordTap={searchKeyword} />
+      {isNew ? (
+        <NewNoteSkeleton hasSummary={controller.isLongText} />
+      ) : (
+        <>
+          <NoteDetailTitleWidget note={note} />
+          <NoteDetailTagsWidget tags={note.tags} />
+          <NoteDetailKeywordsWidget keywords={note.keywords} onKeywordTap={searchKeyword} />
+        </>
+      )}
       <NoteImageGalleryWidget attachments={imagesOf(note)} margin="0" />
-      <NoteDetailSummaryWidget summary={note.summary} />
+      {!isNew && <NoteDetailSummaryWidget summary={note.summary} />}
       <div className={styles.content}>
         <NoteDetailContentWidget controller={controller} />
       </div>
@@ -167,7 +186,7 @@ function Editors({ controller, format }: PartProps & { format: NoteFormat }) {
   );
 }
 
-export const page: PageDefinition = {
+export const page: PageDefinition<PageOf<'/note'>> = {
   view: NoteDetailView,
   binding: (handle) => {
     registry.put(NoteDetailController, new NoteDetailController(registry.find(NoteController), handle));

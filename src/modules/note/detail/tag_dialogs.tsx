@@ -1,11 +1,11 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { TagController } from '@/data/tag_controller';
 import { masteryNames, type TagModel } from '@/models/tag_model';
 import { Chip } from '@/widgets/chips';
 import { DialogFrame, promptText } from '@/widgets/dialogs';
+import { useService } from '@/widgets/navigation/page_context';
 import type { NoteDetailController } from './note_detail_controller';
 import styles from './tag_dialogs.module.css';
 
@@ -20,16 +20,7 @@ const rankOf = ({ name }: TagModel) => {
 export const masteryColor = (tag: TagModel) => masteryColors[rankOf(tag)] ?? otherColor;
 
 export function showMasterySelectionDialog(controller: NoteDetailController): void {
-  const tags = registry.find(TagController).masteryTags.toSorted((a, b) => rankOf(a) - rankOf(b));
-  navigator.dialog(
-    (dialog) => (
-      <DialogFrame title="选择掌握程度">
-        评估你对内容的理解程度
-        <TagChoices controller={controller} dialog={dialog} tags={tags} colorOf={masteryColor} />
-      </DialogFrame>
-    ),
-    { label: '选择掌握程度' },
-  );
+  navigator.dialog((dialog) => <MasteryDialog controller={controller} dialog={dialog} />, { label: '选择掌握程度' });
 }
 
 export function showSubjectSelectionDialog(controller: NoteDetailController): void {
@@ -41,30 +32,38 @@ interface DialogProps {
   dialog: OverlayHandle;
 }
 
-const SubjectDialog = observer(({ controller, dialog }: DialogProps) => (
-  <DialogFrame
-    title="选择学科"
-    actions={
-      <Button
-        fullWidth
-        onClick={() => {
-          dialog.close();
-          showAddCustomSubjectDialog(controller);
-        }}
-      >
-        + 添加新学科
-      </Button>
-    }
-  >
-    为笔记选择一个学科分类
-    <TagChoices
-      controller={controller}
-      dialog={dialog}
-      tags={registry.find(TagController).subjectTags}
-      colorOf={() => otherColor}
-    />
-  </DialogFrame>
-));
+const MasteryDialog = observer((props: DialogProps) => {
+  const tags = useService(TagController).masteryTags.toSorted((a, b) => rankOf(a) - rankOf(b));
+  return (
+    <DialogFrame title="选择掌握程度">
+      评估你对内容的理解程度
+      <TagChoices {...props} tags={tags} colorOf={masteryColor} />
+    </DialogFrame>
+  );
+});
+
+const SubjectDialog = observer((props: DialogProps) => {
+  const tags = useService(TagController);
+  return (
+    <DialogFrame
+      title="选择学科"
+      actions={
+        <Button
+          fullWidth
+          onClick={() => {
+            props.dialog.close();
+            showAddCustomSubjectDialog(props.controller, tags);
+          }}
+        >
+          + 添加新学科
+        </Button>
+      }
+    >
+      为笔记选择一个学科分类
+      <TagChoices {...props} tags={tags.subjectTags} colorOf={() => otherColor} />
+    </DialogFrame>
+  );
+});
 
 interface TagChoicesProps extends DialogProps {
   tags: readonly TagModel[];
@@ -91,20 +90,19 @@ function TagChoices({ controller, dialog, tags, colorOf }: TagChoicesProps) {
   );
 }
 
-function showAddCustomSubjectDialog(controller: NoteDetailController): void {
+function showAddCustomSubjectDialog(controller: NoteDetailController, tags: TagController): void {
   void promptText({
     title: '添加新学科',
     text: '创建一个新的学科分类',
     hint: '输入学科名称',
     confirmLabel: '添加',
-    accepts: (name) => addSubject(controller, name),
+    accepts: (name) => addSubject(controller, tags, name),
   });
 }
 
 /** The new subject is stored at once; the note gets it when it is saved. */
-async function addSubject(controller: NoteDetailController, name: string): Promise<boolean> {
+async function addSubject(controller: NoteDetailController, tags: TagController, name: string): Promise<boolean> {
   if (name === '') return false;
-  const tags = registry.find(TagController);
   const existing = tags.subjectTags.find((tag) => tag.name === name);
   const subject = existing ?? (await tags.addTag(name));
   if (!subject) {

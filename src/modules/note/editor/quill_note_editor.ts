@@ -1,15 +1,21 @@
 import { makeObservable, observable, observableStruct, runInAction } from 'mobx';
 import type Quill from 'quill/core.js';
-import type { Range } from 'quill/core.js';
+import type { EmitterSource, Range } from 'quill/core.js';
 import { log, reasonOf } from '@/base/log';
+import type { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { richTextToModelText, richTextToPlain } from '@/models/rich_text';
 import { QuillContentManager } from '@/widgets/rich_text/quill_content_manager';
-import { readDocument } from '@/widgets/rich_text/rich_text_quill';
+import { readDocument, replaceDocument } from '@/widgets/rich_text/rich_text_quill';
 import type { RichTextEditorOptions } from './open_rich_text_editor';
 
 const clearable = ['header', 'bold', 'background', 'italic', 'underline', 'strike', 'link'];
 const deepestIndent = 3;
+
+/** The document as it is stored. As a text it is compared and written at once, however long it is. */
+export interface DraftedDocument {
+  document: string;
+}
 
 /** The document of an open editor page, and what its bars show and do. */
 export class QuillNoteEditor {
@@ -18,20 +24,39 @@ export class QuillNoteEditor {
   formats: Readonly<Record<string, unknown>> = {};
   isSaving = false;
   readonly contentManager: QuillContentManager;
+  readonly #page: PageHandle;
+  readonly #onSave: RichTextEditorOptions['onSave'];
 
   constructor(
     readonly quill: Quill,
-    private readonly _page: PageHandle,
-    private readonly _onSave: RichTextEditorOptions['onSave'],
+    readonly draft: Draft<DraftedDocument>,
+    page: PageHandle,
+    onSave: RichTextEditorOptions['onSave'],
   ) {
+    this.#page = page;
+    this.#onSave = onSave;
     this.contentManager = new QuillContentManager(quill);
     makeObservable(this, { characterCount: observable, formats: observableStruct, isSaving: observable });
     quill.on('editor-change', this._update);
+    quill.on('text-change', this._keepDraft);
     this._update();
   }
 
   close(): void {
     this.quill.off('editor-change', this._update);
+    this.quill.off('text-change', this._keepDraft);
+  }
+
+  /** Begins to write at this place or, without one, at the end. */
+  focus(cursor = Number.POSITIVE_INFINITY): void {
+    this.quill.focus();
+    this.quill.setSelection(Math.min(cursor, this.quill.getLength() - 1), 'user');
+  }
+
+  /** Shows another version of the document, as one step to undo. */
+  show({ document }: DraftedDocument): void {
+    this.quill.history.cutoff();
+    replaceDocument(this.quill, document);
   }
 
   /** Where the cursor is, also while something else has the focus. */
@@ -56,7 +81,9 @@ export class QuillNoteEditor {
   }
 
   clearFormat(): void {
-    for (const name of clearable) if (name in this.formats) this.format(name, false);
+    // Of a selection, the formats tell only what holds all along it.
+    const isSelected = this.selection.length > 0;
+    for (const name of clearable) if (isSelected || name in this.formats) this.format(name, false);
   }
 
   changeIndent(step: 1 | -1): void {
@@ -115,8 +142,9 @@ export class QuillNoteEditor {
     }
     this._setSaving(true);
     try {
-      if (await this._onSave(text, document)) {
-        this._page.close(true);
+      if (await this.#onSave(text, document)) {
+        this.draft.end();
+        this.#page.close(true);
         return;
       }
     } catch (error) {
@@ -133,6 +161,10 @@ export class QuillNoteEditor {
       this.characterCount = this.quill.getLength() - 1;
       this.formats = this.quill.getFormat(this.quill.selection.savedRange);
     });
+  };
+
+  private readonly _keepDraft = (_change: unknown, _before: unknown, source: EmitterSource) => {
+    if (source === 'user') this.draft.keep(() => ({ document: JSON.stringify(readDocument(this.quill)) }));
   };
 
   /** What is being stored can't be changed meanwhile: the change would be lost. */

@@ -1,39 +1,35 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, cdp, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { QwenProvider } from '@/ai/qwen_provider';
+import { StudentLogin } from '@/ai/student_login';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import type { RichTextOperation } from '@/models/rich_text';
-import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { testScreen } from '@/testing/test_screen';
 import { openRichTextEditor } from './open_rich_text_editor';
 // Loaded before the tests begin, so that none of them waits for it.
 import './quill_note_editor_page';
 
-const save = vi.fn<(text: string, document: RichTextOperation[]) => Promise<boolean>>();
+const save = vi.fn(async (_text: string, _document: RichTextOperation[]) => true);
 const ask = vi.fn<(prompt: string) => AsyncGenerator<string>>();
+const checkPermission = vi.fn(async () => true);
 
 beforeEach(async () => {
-  navigator.reset();
-  registry.reset();
-  save.mockReset().mockResolvedValue(true);
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
-  registry.put(QwenProvider, { generateTextStream: ask } as unknown as QwenProvider, { permanent: true });
-  navigator.to({ view: () => <p>home</p> });
-  await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  const world = await testScreen({ expectedErrors: /无法写入/ });
+  world.put(QwenProvider, { generateTextStream: ask });
+  world.put(StudentLogin, { checkPermission });
+  world.show(<p>home</p>);
 });
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const text = () => document.querySelector('.ql-editor')!;
 
 async function open(...initialDelta: RichTextOperation[]) {
-  const page = openRichTextEditor({ initialDelta: initialDelta.length > 0 ? initialDelta : undefined, onSave: save });
+  const page = openRichTextEditor({
+    draft: 'test',
+    initialDelta: initialDelta.length > 0 ? initialDelta : undefined,
+    cursor: 0,
+    onSave: save,
+  });
   await vi.waitFor(() => expect(document.activeElement).toBe(text()));
   return page;
 }
@@ -70,6 +66,28 @@ test('the editor stays open with the text until it is stored, and leaves from be
   await expect.element(browser.getByText('新笔记')).toBeVisible();
 });
 
+test('what was left unsaved is there again, and what is thrown away can be undone', async () => {
+  const left = () => vi.waitFor(() => expect(text()).toBeNull());
+  const page = await open({ insert: '惯性\n' });
+  expect(browser.getByText('已恢复未保存的内容').elements()).toEqual([]);
+  await userEvent.keyboard('牛顿');
+  page.close();
+  await left();
+
+  await open({ insert: '惯性\n' });
+  await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
+  expect(text().textContent).toBe('牛顿惯性');
+  await button('放弃').click();
+  expect(text().textContent).toBe('惯性');
+  await button('撤销').click();
+  expect(text().textContent).toBe('牛顿惯性');
+  save.mockResolvedValueOnce(true);
+  await button('保存').click();
+  await left();
+  await open({ insert: '惯性\n' });
+  expect(browser.getByText('已恢复未保存的内容').elements()).toEqual([]);
+});
+
 test('a formula alone can be stored, and counts as one character', async () => {
   await open({ insert: { latex: 'x^2' } }, { insert: '\n' });
   await expect.element(browser.getByText('编辑 (1字)')).toBeVisible();
@@ -99,7 +117,14 @@ test('the tools format where the cursor is, and show what is there', async () =>
   const attributes = { bold: true, background: '#fffde7', link: 'a.cn' };
   expect((await stored())[0]).toEqual({ insert: '惯性', attributes });
   await button('清除格式').click();
-  expect(await stored()).toEqual([{ insert: '惯性' }, { insert: '\n', attributes: { indent: 3 } }]);
+  const plain = [{ insert: '惯性' }, { insert: '\n', attributes: { indent: 3 } }];
+  expect(await stored()).toEqual(plain);
+
+  await userEvent.keyboard('{Home}{Shift>}{ArrowRight}{/Shift}');
+  await button('粗体').click();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await button('清除格式').click();
+  expect(await stored(), 'only a part of the selection was bold').toEqual(plain);
 });
 
 test('the answer of the model takes the place of the selection, in one step', async () => {
@@ -110,6 +135,10 @@ test('the answer of the model takes the place of the selection, in one step', as
   await userEvent.keyboard('{Shift>}{End}{/Shift}');
   await button('AI助手').click();
   await browser.getByText('改进表达').click();
+  await button('替换选中内容').click();
+  await expect.element(browser.getByText('选择插入位置')).toBeVisible();
+  await navigator.back();
+  await expect.element(browser.getByText('选择插入位置')).not.toBeInTheDocument();
   await button('替换选中内容').click();
   await browser.getByText('将选中的文本替换为AI生成的内容').click();
   await expect.element(browser.getByText('插入成功')).toBeVisible();

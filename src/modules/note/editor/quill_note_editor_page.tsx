@@ -6,7 +6,9 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type Quill from 'quill/core.js';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { Draft } from '@/core/drafts';
 import { AppPage } from '@/widgets/app_page';
+import { DraftNotice } from '@/widgets/draft_notice';
 import { usePage } from '@/widgets/navigation/page_context';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
 import { AskAiButton } from './ask_ai_button';
@@ -16,28 +18,29 @@ import type { RichTextEditorOptions } from './open_rich_text_editor';
 import { QuillNoteEditor } from './quill_note_editor';
 import styles from './quill_note_editor_page.module.css';
 
-export const QuillNoteEditorPage = observer(({ initialText = '', initialDelta, onSave }: RichTextEditorOptions) => {
+export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => {
+  const { initialText = '', initialDelta = [{ insert: `${initialText}\n` }], cursor, onSave } = options;
   const page = usePage();
-  const [initial] = useState(initialDelta ?? [{ insert: `${initialText}\n` }]);
+  const [draft] = useState(() => new Draft(options.draft, { document: JSON.stringify(initialDelta) }));
   const [editor, setEditor] = useState<QuillNoteEditor | null>(null);
   const attach = useCallback(
     (quill: Quill) => {
-      const editor = new QuillNoteEditor(quill, page, onSave);
+      const editor = new QuillNoteEditor(quill, draft, page, onSave);
       setEditor(editor);
       return () => editor.close();
     },
-    [page, onSave],
+    [draft, page, onSave],
   );
   const askAi = () => void new NoteAiAssistant(editor!, page).showAiActionSheet();
   const content = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!editor) return;
-    editor.quill.focus();
+    editor.focus(cursor);
     // The keyboard takes half of the page, often the half with the cursor.
     const observer = new ResizeObserver(editor.showCursor);
     observer.observe(content.current!);
     return () => observer.disconnect();
-  }, [editor]);
+  }, [editor, cursor]);
 
   return (
     <AppPage
@@ -45,9 +48,10 @@ export const QuillNoteEditorPage = observer(({ initialText = '', initialDelta, o
       contentRef={content}
       title={editor && <Title editor={editor} />}
       actions={editor && <Actions editor={editor} />}
+      below={editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />}
       footer={editor && <FormatToolbar editor={editor} onAskAi={askAi} />}
     >
-      <RichTextField ref={attach} content={initial} placeholder="写点什么..." className={styles.field} />
+      <RichTextField ref={attach} content={draft.initial.document} placeholder="写点什么..." className={styles.field} />
       <AskAiButton area={content} onTap={askAi} />
     </AppPage>
   );

@@ -9,7 +9,6 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import type { NoteGroup } from '@/models/note_group';
 import { Preferences } from '@/platform/preferences';
 import { useService } from '@/widgets/navigation/page_context';
@@ -40,6 +39,7 @@ type SheetProps = Pick<SheetOptions, 'onGroupSelected'> & { sheet: OverlayHandle
 
 const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) => {
   const controller = useService(NoteGroupController);
+  const preferences = useService(Preferences);
   const [tipGroupId, setTipGroupId] = useState<string | null>(null);
   useEffect(() => void controller.loadGroupsWithStats(), [controller]);
 
@@ -52,10 +52,10 @@ const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) =
     });
     if (name === undefined) return;
     const group = await controller.createGroup(name, blue, onGroupSelected);
-    if (group && !onGroupSelected && !registry.find(Preferences).getBool(hideTipKey)) setTipGroupId(group.id);
+    if (group && !onGroupSelected && !preferences.getBool(hideTipKey)) setTipGroupId(group.id);
   };
   const hideTip = () => {
-    registry.find(Preferences).setBool(hideTipKey, true);
+    preferences.setBool(hideTipKey, true);
     setTipGroupId(null);
   };
 

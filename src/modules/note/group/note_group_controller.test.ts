@@ -1,14 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { replacePrint } from '@/base/log';
-import { EventService } from '@/core/event_service';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
-import { NoteModel } from '@/models/note_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
+import type { NoteModel } from '@/models/note_model';
+import { newNote } from '@/testing/records';
+import { testWorld } from '@/testing/test_world';
 import { NoteGroupController } from './note_group_controller';
 
 /** What the group controller needs of the note library. */
@@ -24,25 +21,15 @@ let library: Library;
 let store: NoteGroupProvider;
 let controller: NoteGroupController;
 
-beforeEach(() => {
-  replacePrint(() => {});
-  const factory = createMemoryDatabaseFactory();
-  library = new Library(new NoteProvider(factory, new MemoryFiles()));
-  store = new NoteGroupProvider(factory);
-  registry.put(EventService, new EventService());
-  controller = registry.put(NoteGroupController, new NoteGroupController(library, store));
-});
-afterEach(() => {
-  registry.reset();
-  navigator.reset();
+beforeEach(async () => {
+  const world = await testWorld({ stores: true, expectedErrors: /no such table/ });
+  library = new Library(world.find(NoteProvider));
+  store = world.find(NoteGroupProvider);
+  controller = world.put(NoteGroupController, new NoteGroupController(library, store));
 });
 
 async function addNotes(count: number): Promise<NoteModel[]> {
-  const time = new Date();
-  for (let number = 1; number <= count; number++) {
-    const note = new NoteModel({ title: `${number}`, content: '', createTime: time, updateTime: time });
-    await library.noteProvider.saveNote(note);
-  }
+  for (let number = 1; number <= count; number++) await library.noteProvider.saveNote(newNote({ title: `${number}` }));
   return library.noteProvider.getNotes({ orderBy: 'title', ascending: true });
 }
 
@@ -50,7 +37,6 @@ const select = (notes: readonly NoteModel[]) =>
   runInAction(() => {
     library.selectedNotes = notes;
   });
-const titles = () => controller.notesInGroup.map((note) => note.title);
 const messages = () => navigator.snackbars.map(({ title, message }) => `${title}: ${message}`);
 const answer = async (isWanted: boolean) => {
   const dialog = await vi.waitUntil(() => navigator.entries.find((entry) => entry.kind === 'dialog' && entry.isOpen));
@@ -100,19 +86,16 @@ test('every write answers whether it succeeded', async () => {
   expect(controller.isLoading).toBe(false);
 });
 
-test('deleted notes leave the open group and its count, whoever deletes them', async () => {
+test('a group counts its notes without those that are deleted, whoever deletes them', async () => {
   select(await addNotes(3));
   const creation = controller.createGroup('a', blue);
   await answer(true);
   const { id } = (await creation)!;
   await store.addNotesToGroup(['x', '99'], id!);
-  await controller.loadNotesInGroup(id!);
-  expect(titles()).toEqual(['1', '2', '3']);
+  await vi.waitFor(() => expect(controller.getGroupStats(id!)?.noteCount).toBe(5));
 
-  registry.find(EventService).onNoteDeleted(2);
   await store.removeNotesFromAllGroups([2, 99]);
   await vi.waitFor(() => expect(controller.getGroupStats(id!)?.noteCount).toBe(3));
-  expect(titles()).toEqual(['1', '3']);
   expect(await controller.removeNotesFromGroup(['1', '3'], id!)).toBe(true);
   expect(messages().at(-1)).toBe('成功: 已从分组中移除 2 条笔记');
   expect(controller.getGroupStats(id!)?.noteCount).toBe(1);

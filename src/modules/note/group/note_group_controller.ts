@@ -7,7 +7,6 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
-import type { NoteModel } from '@/models/note_model';
 import { confirm } from '@/widgets/dialogs';
 import type { NoteController } from '../store/note_controller';
 
@@ -18,32 +17,24 @@ import type { NoteController } from '../store/note_controller';
 export class NoteGroupController {
   /** By name. Follows every write of the store. */
   groupsWithStats: readonly NoteGroupWithStats[] = [];
-  /** The group that the note list is narrowed to. */
-  selectedGroup: NoteGroup | null = null;
-  /** The notes of the group loaded last. */
-  notesInGroup: readonly NoteModel[] = [];
   searchQuery = '';
   private _runningLoads = 0;
   private _chosenNoteIds: readonly string[] | null = null;
-  private readonly _events = registry.find(EventService);
-  private readonly _cleanups = new Cleanups();
+  readonly #events = registry.find(EventService);
+  readonly #cleanups = new Cleanups();
 
   constructor(
     readonly noteController: Pick<NoteController, 'noteProvider' | 'selectedNotes'>,
     readonly groupProvider: NoteGroupProvider,
   ) {
-    makeAutoObservable<this, '_chosenNoteIds' | '_events' | '_cleanups'>(
+    makeAutoObservable<this, '_chosenNoteIds'>(
       this,
       {
         noteController: false,
         groupProvider: false,
         groupsWithStats: observableRef,
-        selectedGroup: observableRef,
-        notesInGroup: observableRef,
         getGroupStats: false,
         _chosenNoteIds: observableRef,
-        _events: false,
-        _cleanups: false,
       },
       { autoBind: true },
     );
@@ -51,12 +42,11 @@ export class NoteGroupController {
 
   onInit(): void {
     log('初始化NoteGroupController...');
-    this._cleanups.add(this.groupProvider.createUpdateStream(this._readGroups).subscribe());
-    this._cleanups.add(this._events.onNoteDeletedStream.subscribe((noteId) => this._dropNotes([String(noteId)])));
+    this.#cleanups.add(this.groupProvider.createUpdateStream(this._readGroups).subscribe());
   }
 
   onClose(): void {
-    this._cleanups.run();
+    this.#cleanups.run();
   }
 
   get isLoading(): boolean {
@@ -95,21 +85,10 @@ export class NoteGroupController {
     return this.groupsWithStats.find(({ group }) => group.id === groupId) ?? null;
   }
 
-  loadGroupsWithStats(): Promise<void> {
-    return this._showLoading(this._readGroups);
-  }
-
-  loadNotesInGroup(groupId: string): Promise<void> {
-    return this._showLoading(async () => {
-      const noteIds = await this.groupProvider.getNoteIdsInGroup(groupId);
-      const notes = await this.noteController.noteProvider.getNotesByIds(noteIds.map(Number)).catch((error) => {
-        log('加载分组笔记失败: ', error);
-        return [];
-      });
-      runInAction(() => {
-        this.notesInGroup = notes;
-      });
-    });
+  async loadGroupsWithStats(): Promise<void> {
+    this._runningLoads++;
+    await this._readGroups();
+    runInAction(() => this._runningLoads--);
   }
 
   /**
@@ -149,9 +128,6 @@ export class NoteGroupController {
     const name = this.getGroupStats(groupId)?.group.name;
     if (name === undefined) return false;
     if (!(await this._write('删除分组失败', () => this.groupProvider.deleteGroup(groupId)))) return false;
-    runInAction(() => {
-      if (this.selectedGroup?.id === groupId) this.selectedGroup = null;
-    });
     navigator.snackbar('成功', `已删除分组「${name}」`, { tone: 'success' });
     return true;
   }
@@ -164,8 +140,7 @@ export class NoteGroupController {
     }
     const add = () => this.groupProvider.addNotesToGroup(noteIds, groupId);
     if (!(await this._write('添加笔记到分组失败', add))) return false;
-    this._events.onNotesAddedToGroup(noteIds, groupId);
-    if (this.selectedGroup?.id === groupId) void this.loadNotesInGroup(groupId);
+    this.#events.onNotesAddedToGroup(noteIds, groupId);
     return true;
   }
 
@@ -190,13 +165,8 @@ export class NoteGroupController {
 
   private async _removeNotes(noteIds: readonly string[], groupId: string, failure: string): Promise<boolean> {
     if (!(await this._write(failure, () => this.groupProvider.removeNotesFromGroup(noteIds, groupId)))) return false;
-    for (const noteId of noteIds) this._events.onNoteRemovedFromGroup(noteId, groupId);
-    if (this.selectedGroup?.id === groupId) this._dropNotes(noteIds);
+    for (const noteId of noteIds) this.#events.onNoteRemovedFromGroup(noteId, groupId);
     return true;
-  }
-
-  private _dropNotes(noteIds: readonly string[]): void {
-    this.notesInGroup = this.notesInGroup.filter(({ id }) => !noteIds.includes(String(id)));
   }
 
   /** The groups are current again when it returns. */
@@ -222,11 +192,5 @@ export class NoteGroupController {
     } catch (error) {
       log('加载分组失败: ', error);
     }
-  }
-
-  private async _showLoading(load: () => Promise<void>): Promise<void> {
-    this._runningLoads++;
-    await load();
-    runInAction(() => this._runningLoads--);
   }
 }

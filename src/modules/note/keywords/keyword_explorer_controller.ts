@@ -7,6 +7,8 @@ import { readKeywords } from '@/models/note_model';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
 import type { NoteController } from '../store/note_controller';
 
+type Library = Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>;
+
 type CorrelationSortMode = 'correlation' | 'coOccurrence';
 
 const nextLayout = { wrap: 'grid', grid: 'radial', radial: 'wrap' } as const;
@@ -21,15 +23,13 @@ export class KeywordExplorerController {
   correlationSortMode: CorrelationSortMode = 'correlation';
   private _notes: readonly KeywordNoteData[] = [];
 
-  constructor(private readonly _library: Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>) {
-    makeAutoObservable<this, '_library' | '_notes'>(
+  readonly #library: Library;
+
+  constructor(library: Library) {
+    this.#library = library;
+    makeAutoObservable<this, '_notes'>(
       this,
-      {
-        keywordFrequencies: observableRef,
-        selectedKeywords: observableRef,
-        _notes: observableRef,
-        _library: false,
-      },
+      { keywordFrequencies: observableRef, selectedKeywords: observableRef, _notes: observableRef },
       { autoBind: true },
     );
   }
@@ -63,7 +63,7 @@ export class KeywordExplorerController {
   async loadKeywordData(): Promise<void> {
     if (this.isLoading) return;
     this.isLoading = true;
-    const { noteProvider } = this._library;
+    const { noteProvider } = this.#library;
     try {
       const stats = await noteProvider.getNoteStatsByKeywords();
       const rows = await noteProvider.getNotesKeywordData();
@@ -103,7 +103,7 @@ export class KeywordExplorerController {
 
   /** Makes the selection the library's keyword filter; answers whether the notes could be read with it. */
   async applySelectedKeywordsToNoteController(): Promise<boolean> {
-    if (await this._library.applyKeywordFilter(this.selectedKeywords)) return true;
+    if (await this.#library.applyKeywordFilter(this.selectedKeywords)) return true;
     navigator.snackbar('错误', '应用筛选条件失败', { tone: 'error' });
     return false;
   }

@@ -1,40 +1,22 @@
-import { afterEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { replacePrint } from '@/base/log';
+import { expect, test, vi } from 'vitest';
+import { page as screen } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
-import { NoteModel } from '@/models/note_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { newNote } from '@/testing/records';
+import { testScreen } from '@/testing/test_screen';
 import { NoteController } from '../store/note_controller';
 import { page } from './keyword_explorer_view';
 
-afterEach(() => {
-  navigator.reset();
-  registry.reset();
-});
-
 test('keywords collected in all three views become the filter of the library', async () => {
-  replacePrint(() => {});
-  const noteProvider = new NoteProvider(createMemoryDatabaseFactory(), new MemoryFiles());
-  const time = new Date();
+  const world = await testScreen({ stores: true });
+  const noteProvider = world.find(NoteProvider);
   for (const keywords of [['函数', '导数'], ['函数', '导数'], ['函数', '极限'], ['函数']]) {
-    await noteProvider.saveNote(
-      new NoteModel({ title: '', content: '', keywords, createTime: time, updateTime: time }),
-    );
+    await noteProvider.saveNote(newNote({ keywords }));
   }
   const applyKeywordFilter = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
-  registry.put(NoteController, { noteProvider, applyKeywordFilter } as unknown as NoteController);
+  world.put(NoteController, { noteProvider, applyKeywordFilter });
   navigator.to({ view: () => null });
   const explorer = navigator.to(page);
-  const screen = await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
   const tap = (name: string | RegExp) => screen.getByRole('button', { name }).first().click();
 
   await tap('极限');

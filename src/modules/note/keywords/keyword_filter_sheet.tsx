@@ -3,7 +3,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import type { TagCloudItem } from '@/models/keyword_stats';
+import type { KeywordFrequency } from '@/models/keyword_stats';
 import { LoadingState } from '@/widgets/loading_state';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { TagCloud, type TagCloudSettings } from '@/widgets/tag_cloud/tag_cloud';
@@ -31,8 +31,12 @@ export function showKeywordFilterSheet(controller: NoteController): OverlayHandl
   });
 }
 
-function KeywordFilterSheet({ controller, sheet }: { controller: NoteController; sheet: OverlayHandle }) {
-  const items = useKeywordItems(controller);
+interface SheetProps {
+  controller: NoteController;
+  sheet: OverlayHandle;
+}
+
+function KeywordFilterSheet({ controller, sheet }: SheetProps) {
   return (
     <div className={styles.sheet}>
       <SheetHeader title="关键词筛选">
@@ -48,9 +52,7 @@ function KeywordFilterSheet({ controller, sheet }: { controller: NoteController;
         <ClearButton controller={controller} sheet={sheet} />
       </SheetHeader>
       <div className={styles.keywords}>
-        {!items && <LoadingState />}
-        {items?.length === 0 && <p className={styles.empty}>没有可用的关键词</p>}
-        {items && items.length > 0 && <TagCloud items={items} alignment="center" {...cloudSettings} />}
+        <Keywords controller={controller} />
       </div>
       <Button variant="contained" size="large" className={styles.done} onClick={() => sheet.close()}>
         应用
@@ -59,7 +61,15 @@ function KeywordFilterSheet({ controller, sheet }: { controller: NoteController;
   );
 }
 
-const ClearButton = observer(({ controller, sheet }: { controller: NoteController; sheet: OverlayHandle }) =>
+const Keywords = observer(({ controller }: { controller: NoteController }) => {
+  const keywords = useKeywords(controller);
+  if (!keywords) return <LoadingState />;
+  if (keywords.length === 0) return <p className={styles.empty}>没有可用的关键词</p>;
+  const items = controller.generateTagCloudItems(keywords, controller.toggleKeyword);
+  return <TagCloud items={items} alignment="center" {...cloudSettings} />;
+});
+
+const ClearButton = observer(({ controller, sheet }: SheetProps) =>
   controller.selectedKeywords.length === 0 ? null : (
     <Button
       onClick={() => {
@@ -72,14 +82,15 @@ const ClearButton = observer(({ controller, sheet }: { controller: NoteControlle
   ),
 );
 
-/** The most frequent keywords, weighed among all; null until they are read. */
-function useKeywordItems(controller: NoteController): readonly TagCloudItem[] | null {
-  const [items, setItems] = useState<readonly TagCloudItem[] | null>(null);
+/** The most frequent keywords and those already chosen; null until they are read. */
+function useKeywords(controller: NoteController): readonly KeywordFrequency[] | null {
+  const [keywords, setKeywords] = useState<readonly KeywordFrequency[] | null>(null);
   useEffect(() => {
     void controller.getKeywordFrequencies().then((frequencies) => {
       const sorted = frequencies.toSorted((a, b) => b.count - a.count);
-      setItems(controller.generateTagCloudItems(sorted, controller.toggleKeyword).slice(0, mostTags));
+      const chosen = controller.selectedKeywords;
+      setKeywords(sorted.filter(({ keyword }, place) => place < mostTags || chosen.includes(keyword)));
     });
   }, [controller]);
-  return items;
+  return keywords;
 }

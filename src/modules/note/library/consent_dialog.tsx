@@ -4,6 +4,7 @@ import { registry } from '@/core/registry';
 import { DocumentService } from '@/modules/about/document_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { Preferences } from '@/platform/preferences';
+import { useService } from '@/widgets/navigation/page_context';
 import styles from './consent_dialog.module.css';
 
 const agreedKey = 'agreed_privacy_policy';
@@ -21,9 +22,12 @@ export function askForConsent(): void {
 }
 
 function ConsentDialog({ dialog }: { dialog: OverlayHandle }) {
+  const preferences = useService(Preferences);
+  const lifecycle = useService(AppLifecycle);
+  const documents = useService(DocumentService);
   const agree = () => {
     try {
-      registry.find(Preferences).setBool(agreedKey, true);
+      preferences.setBool(agreedKey, true);
     } catch (error) {
       log('保存同意状态失败: ', error);
     }
@@ -31,26 +35,18 @@ function ConsentDialog({ dialog }: { dialog: OverlayHandle }) {
   };
   const leave = () => {
     dialog.close();
-    setTimeout(() => registry.find(AppLifecycle).close(), delay);
+    setTimeout(() => lifecycle.close(), delay);
   };
   return (
     <div className={styles.card}>
       <h2>晴窗手帐欢迎你！</h2>
       <p>
         按照相关法律法规，我们制定了
-        <button
-          type="button"
-          className={styles.link}
-          onClick={() => registry.find(DocumentService).showTermsOfService()}
-        >
+        <button type="button" className={styles.link} onClick={() => documents.showTermsOfService()}>
           《晴窗手帐用户服务协议》
         </button>
         和
-        <button
-          type="button"
-          className={styles.link}
-          onClick={() => registry.find(DocumentService).showPrivacyPolicy()}
-        >
+        <button type="button" className={styles.link} onClick={() => documents.showPrivacyPolicy()}>
           《晴窗手帐隐私政策》
         </button>
         ，以便帮助你了解：我们如何收集、使用、及存储个人信息，以及你享有的相关权利。请你在开始使用我们的服务前，务必仔细阅读上述协议内容，尤其是加粗等标志性内容。

@@ -1,8 +1,8 @@
 import CheckCircle from '@mui/icons-material/CheckCircle';
 import NoteAddOutlined from '@mui/icons-material/NoteAddOutlined';
 import { type CSSProperties, useEffect, useState } from 'react';
-import { registry } from '@/core/registry';
 import { Haptics } from '@/platform/haptics';
+import { useService } from '@/widgets/navigation/page_context';
 import styles from './empty_note_placeholder.module.css';
 import { features } from './feature_showcase';
 
@@ -10,16 +10,17 @@ const tint = (color: string) => ({ '--feature': color }) as CSSProperties;
 
 /** Stands in for the list while it has nothing to show, and presents the application's features in turn. */
 export function EmptyNotePlaceholder({ message }: { message: string }) {
+  const haptics = useService(Haptics);
   const [front, setFront] = useState(0);
 
   useEffect(() => {
-    const greeting = setTimeout(() => registry.find(Haptics).tap('light'), 400);
+    const greeting = setTimeout(() => haptics.tap('light'), 400);
     const rotation = setInterval(() => setFront((index) => (index + 1) % features.length), 4000);
     return () => {
       clearTimeout(greeting);
       clearInterval(rotation);
     };
-  }, []);
+  }, [haptics]);
 
   const place = (index: number) => {
     const behind = (index - front + features.length) % features.length;
@@ -40,7 +41,7 @@ export function EmptyNotePlaceholder({ message }: { message: string }) {
               className={`${styles.feature} ${place(index)}`}
               style={tint(color)}
               aria-hidden={index !== front}
-              onClick={() => registry.find(Haptics).tap('medium')}
+              onClick={() => haptics.tap('medium')}
             >
               <h3>{title}</h3>
               <p>{description}</p>

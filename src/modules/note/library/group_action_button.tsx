@@ -2,7 +2,6 @@ import Add from '@mui/icons-material/Add';
 import Remove from '@mui/icons-material/Remove';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useEffect, useState } from 'react';
-import { registry } from '@/core/registry';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { Haptics } from '@/platform/haptics';
@@ -13,6 +12,7 @@ import styles from './group_action_button.module.css';
 /** Puts a note into the group that is being filled, or takes it out again. */
 export function GroupActionButton({ note, group }: { note: NoteModel; group: NoteGroup }) {
   const groups = useService(NoteGroupController);
+  const haptics = useService(Haptics);
   const [isInGroup, setInGroup] = useState(false);
   const [isProcessing, setProcessing] = useState(false);
   const [noteId, groupId] = [String(note.id), group.id!];
@@ -33,7 +33,7 @@ export function GroupActionButton({ note, group }: { note: NoteModel; group: Not
     setProcessing(false);
     if (!isDone) return;
     setInGroup(!isInGroup);
-    registry.find(Haptics).tap('light');
+    haptics.tap('light');
   };
   return (
     <button

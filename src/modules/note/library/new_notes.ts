@@ -1,14 +1,15 @@
 import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import type { PhotoSource } from '@/platform/photo_picker';
-import type { PhotoMode } from '../create/finish_note';
 import type { GenerateNoteController } from '../create/generate_note_controller';
 import { openRichTextEditor } from '../editor/open_rich_text_editor';
 
 /** The editor stays open until the text is stored; the new note's page is above it by then. */
 export function writeNote(): void {
   openRichTextEditor({
+    draft: 'new_note',
     onSave: async (text, document) => (await findGenerator()).handleTextNote(text, document),
   });
 }

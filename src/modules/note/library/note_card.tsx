@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
-import { registry } from '@/core/registry';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory } from '@/models/tag_model';
+import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { tagColor } from '@/widgets/tag_colors';
 import { cardIcons } from './card_icons';
@@ -113,7 +113,7 @@ function Tags({ note }: { note: NoteModel }) {
 
 /** Follows the note's place in the review plan. */
 const Foot = observer(({ note, isGridView }: { note: NoteModel; isGridView: boolean | undefined }) => {
-  const next = registry.find(ReviewService).getMemoryHealth(note.id!)?.nextReviewTime;
+  const next = useService(ReviewService).getMemoryHealth(note.id!)?.nextReviewTime;
   const review = next && describeReview(next);
   const ownTags = isGridView ? 0 : note.tags.filter((tag) => tag.category === TagCategory.custom).length;
   return (

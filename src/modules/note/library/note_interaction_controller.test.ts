@@ -1,19 +1,16 @@
-import { afterEach, expect, test, vi } from 'vitest';
-import { replacePrint } from '@/base/log';
+import { expect, test, vi } from 'vitest';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import { NoteModel } from '@/models/note_model';
+import { newNote } from '@/testing/records';
+import { testWorld } from '@/testing/test_world';
 import type { NoteController } from '../store/note_controller';
 import { NoteInteractionController } from './note_interaction_controller';
 
-afterEach(() => navigator.reset());
-
-const time = new Date(2027, 0, 1);
-const note = new NoteModel({ id: 7, title: '', content: '', createTime: time, updateTime: time });
+const note = newNote({ id: 7 });
 const openPage = (name: string, noteId?: number) => navigator.to({ view: () => null }, { name, arguments: { noteId } });
 const answer = (isSure: boolean) => (navigator.entries.at(-1) as OverlayHandle).close(isSure);
 
 test('deleting a note leaves its own page and no other', async () => {
-  replacePrint(() => {});
+  await testWorld({ expectedErrors: /disk/ });
   const deleteNote = vi.fn(async () => {});
   const actions = new NoteInteractionController({ deleteNote } as Partial<NoteController> as NoteController);
   const pages = [openPage('/notes'), openPage('/note', 8), openPage('/note', 7), openPage('/note/search')];

@@ -1,5 +1,5 @@
 import { log, reasonOf } from '@/base/log';
-import { navigator, PageHandle } from '@/core/navigator';
+import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
 import { confirm } from '@/widgets/dialogs';
@@ -27,7 +27,8 @@ export class NoteInteractionController {
       showFailure('删除失败', '无法删除笔记: ', error);
       return;
     }
-    for (const page of openPagesOf(id)) page.close();
+    // Any other page on which it was deleted stays open.
+    for (const page of navigator.openPages('/note')) if (page.arguments.noteId === id) page.close();
     navigator.snackbar('已删除', '笔记已成功删除', shortly);
   }
 
@@ -52,17 +53,6 @@ export class NoteInteractionController {
     if (note.isPinned) navigator.snackbar('已取消置顶', '笔记已取消置顶', shortly);
     else navigator.snackbar('已置顶', '笔记已置顶到列表顶部', shortly);
   }
-}
-
-/** The pages that show this very note; any other page on which it was deleted stays open. */
-function openPagesOf(noteId: number): PageHandle[] {
-  return navigator.entries.filter(
-    (entry): entry is PageHandle =>
-      entry instanceof PageHandle &&
-      entry.isOpen &&
-      entry.name === '/note' &&
-      (entry.arguments as { noteId?: number } | undefined)?.noteId === noteId,
-  );
 }
 
 function showFailure(title: string, message: string, error: unknown): void {

@@ -63,7 +63,7 @@ export const LibraryCard = observer(({ controller, note }: { controller: NoteCon
     isGridView={controller.isGridView}
     onTap={() => {
       if (controller.isSelecting) controller.toggleNoteSelection(note);
-      else navigator.toNamed('/note', { arguments: { noteId: note.id } });
+      else navigator.toNamed('/note', { arguments: { noteId: note.id! } });
     }}
     onLongPress={() => controller.toggleNoteSelection(note)}
   />

@@ -1,61 +1,41 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { replacePrint } from '@/base/log';
-import { EventService } from '@/core/event_service';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as screen } from 'vitest/browser';
+import { AppConfig } from '@/core/app_config';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
-import { TagProvider } from '@/data/note/tag_provider';
-import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
-import { ReviewService } from '@/data/review/review_service';
+import { TagController } from '@/data/tag_controller';
 import { NoteGroup } from '@/models/note_group';
-import { NoteModel } from '@/models/note_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { memoryPlatform } from '@/platform/memory_platform';
+import { DocumentService } from '@/modules/about/document_service';
 import { Preferences } from '@/platform/preferences';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { NoteGroupController } from '../group/note_group_controller';
 import { NoteController } from '../store/note_controller';
 import { NoteCard } from './note_card';
 import { NoteListView } from './note_list_view';
 
+let world: TestScreen;
 let library: NoteController;
 
 async function openList(count: number) {
-  const factory = createMemoryDatabaseFactory();
-  const store = new NoteProvider(factory, new MemoryFiles());
+  const store = world.find(NoteProvider);
   for (let number = 1; number <= count; number++) {
     const time = new Date(2027, 0, 1, 0, number);
-    await store.saveNote(
-      new NoteModel({ title: `笔记${number}`, content: '内容', createTime: time, updateTime: time }),
-    );
+    await store.saveNote(newNote({ title: `笔记${number}`, content: '内容', createTime: time, updateTime: time }));
   }
-  registry.put(ReviewService, new ReviewService(new MemoryHealthProvider(factory)));
-  library = registry.put(NoteController, new NoteController(store, new TagProvider(factory)));
-  navigator.to({ view: NoteListView });
-  return render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+  library = world.put(NoteController, new NoteController(store, world.find(TagController)));
+  world.show(<NoteListView />);
 }
 
-beforeEach(() => {
-  replacePrint(() => {});
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
-});
-
-afterEach(() => {
-  navigator.reset();
-  registry.reset();
+beforeEach(async () => {
+  world = await testScreen({ stores: true, expectedErrors: /disk/ });
+  world.put(DocumentService, new DocumentService(new AppConfig()));
 });
 
 test('a long press selects and its click does not undo it; a second selection draws one card again', async () => {
-  registry.find(Preferences).setBool('agreed_privacy_policy', true);
-  const screen = await openList(3);
+  world.find(Preferences).setBool('agreed_privacy_policy', true);
+  await openList(3);
   const card = (title: string) => screen.getByRole('button', { name: title, exact: true });
   // The subjects come a moment later and move the cards, which ends a press.
   await expect.element(screen.getByRole('navigation', { name: '学科' })).toBeVisible();
@@ -84,15 +64,13 @@ test('a long press selects and its click does not undo it; a second selection dr
 });
 
 test('a card changes its group button only when the note was filed', async () => {
-  registry.find(Preferences).setBool('agreed_privacy_policy', true);
+  world.find(Preferences).setBool('agreed_privacy_policy', true);
   await openList(1);
-  registry.put(EventService, new EventService());
-  const store = new NoteGroupProvider(createMemoryDatabaseFactory());
-  registry.put(NoteGroupController, new NoteGroupController(library, store));
+  const store = world.find(NoteGroupProvider);
+  world.put(NoteGroupController, new NoteGroupController(library, store));
   const group = new NoteGroup('期末', { id: await store.createGroup(new NoteGroup('期末')) });
   await vi.waitFor(() => expect(library.notes).toHaveLength(1));
-  const card = <NoteCard note={library.notes[0]!} targetGroup={group} onTap={() => {}} onLongPress={() => {}} />;
-  const screen = await render(<AppTheme mode="light">{card}</AppTheme>);
+  world.show(<NoteCard note={library.notes[0]!} targetGroup={group} onTap={() => {}} onLongPress={() => {}} />);
   const button = (name: string) => screen.getByRole('button', { name });
 
   vi.spyOn(store, 'addNotesToGroup').mockRejectedValueOnce(new Error('disk'));
@@ -101,10 +79,15 @@ test('a card changes its group button only when the note was filed', async () =>
   await button('添加到分组').click();
   await expect.element(button('从分组移除')).toBeVisible();
   expect(await store.getNoteIdsInGroup(group.id!)).toEqual([String(library.notes[0]!.id)]);
+
+  vi.spyOn(store, 'removeNotesFromGroup').mockRejectedValueOnce(new Error('disk'));
+  await button('从分组移除').click();
+  await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(2));
+  await expect.element(button('从分组移除')).toBeEnabled();
 });
 
 test('asks for consent in one dialog, which only an answer closes', async () => {
-  const screen = await openList(0);
+  await openList(0);
   const question = screen.getByText('晴窗手帐欢迎你！');
   await expect.element(question).toBeVisible();
   navigator.to({ view: NoteListView }).close();
@@ -113,5 +96,5 @@ test('asks for consent in one dialog, which only an answer closes', async () => 
   expect(question.elements()).toHaveLength(1);
   await screen.getByRole('button', { name: '同意', exact: true }).click();
   await expect.element(question).not.toBeInTheDocument();
-  expect(registry.find(Preferences).getBool('agreed_privacy_policy')).toBe(true);
+  expect(world.find(Preferences).getBool('agreed_privacy_policy')).toBe(true);
 });

@@ -4,10 +4,11 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { lazy, Suspense, useEffect, useRef } from 'react';
+import { Suspense, useEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
+import { lazyPart } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { NoteController } from '../store/note_controller';
@@ -19,17 +20,16 @@ import { NoteActionBar } from './note_action_bar';
 import { NoteListBottomInputBar } from './note_list_bottom_input_bar';
 import { NoteListGrid } from './note_list_grid';
 import styles from './note_list_view.module.css';
+import { SubjectBarRoom } from './subject_bar_room';
 
 /** Loaded beside the notes, because moving subjects by hand takes code that an empty library does without. */
-const SubjectNavigationBar = lazy(async () => ({
-  default: (await import('./subject_navigation_bar')).SubjectNavigationBar,
-}));
+const SubjectNavigationBar = lazyPart(async () => (await import('./subject_navigation_bar')).SubjectNavigationBar);
 
 /** The student's library: the first page of the application, and a page of its own for the study room. */
 export function NoteListView() {
   const controller = useService(NoteController);
-  const page = usePage();
-  const isFromStudyRoom = (page.arguments as { fromStudyRoom?: boolean } | undefined)?.fromStudyRoom === true;
+  const page = usePage<'/notes'>();
+  const isFromStudyRoom = page.arguments?.fromStudyRoom === true;
 
   useEffect(() => {
     const consent = setTimeout(askForConsent, 200);
@@ -64,7 +64,7 @@ export function NoteListView() {
       }
       footer={!isFromStudyRoom && <NoteListBottomInputBar />}
     >
-      <Suspense fallback={null}>
+      <Suspense fallback={<SubjectBarRoom controller={controller} />}>
         <SubjectNavigationBar controller={controller} />
       </Suspense>
       <ActiveFiltersBar controller={controller} />

@@ -1,63 +1,41 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { replacePrint } from '@/base/log';
-import { EventService } from '@/core/event_service';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as screen } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
-import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
-import { ReviewService } from '@/data/review/review_service';
-import { NoteModel } from '@/models/note_model';
 import { ReviewController } from '@/modules/review/review_controller';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { NoteGroupController } from '../group/note_group_controller';
 import { NoteCard } from './note_card';
 
-const time = new Date(2027, 0, 1, 8, 5);
-const note = (id: number) => new NoteModel({ id, title: `笔记${id}`, content: '', createTime: time, updateTime: time });
+const note = (id: number) => newNote({ id, title: `笔记${id}` });
 const openNote = vi.fn();
 let groups: NoteGroupController;
 let groupStore: NoteGroupProvider;
 
-async function openCard() {
-  navigator.to({ view: () => <NoteCard note={note(1)} onTap={openNote} onLongPress={openNote} /> });
-  const screen = await render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  );
+let world: TestScreen;
+
+function openCard() {
+  world.show(<NoteCard note={note(1)} onTap={openNote} onLongPress={openNote} />);
   const choose = async (name: string) => {
     await screen.getByRole('button', { name: '更多操作' }).click();
     await screen.getByRole('menuitem', { name }).click();
   };
   const tap = (name: string) => screen.getByRole('button', { name, exact: true }).click();
-  return { screen, choose, tap };
+  return { choose, tap };
 }
 
-beforeEach(() => {
-  replacePrint(() => {});
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
-  const factory = createMemoryDatabaseFactory();
-  registry.put(EventService, new EventService());
-  registry.put(ReviewService, new ReviewService(new MemoryHealthProvider(factory)));
-  registry.put(ReviewController, new ReviewController());
-  groupStore = new NoteGroupProvider(factory);
-  const library = { noteProvider: new NoteProvider(factory, new MemoryFiles()), selectedNotes: [note(7), note(8)] };
-  groups = registry.put(NoteGroupController, new NoteGroupController(library, groupStore));
-});
-
-afterEach(() => {
-  navigator.reset();
-  registry.reset();
+beforeEach(async () => {
+  world = await testScreen({ stores: true, expectedErrors: /disk/ });
+  world.put(ReviewController, new ReviewController());
+  groupStore = world.find(NoteGroupProvider);
+  const library = { noteProvider: world.find(NoteProvider), selectedNotes: [note(7), note(8)] };
+  groups = world.put(NoteGroupController, new NoteGroupController(library, groupStore));
 });
 
 test('the menu follows the review plan', async () => {
-  const { screen, choose, tap } = await openCard();
+  const { choose, tap } = openCard();
   const entries = () => screen.getByRole('menuitem').elements().length;
   await choose('开启复习');
   await expect.element(screen.getByRole('menuitem', { name: /立即复习.*明天/ })).toBeVisible();
@@ -73,7 +51,7 @@ test('the menu follows the review plan', async () => {
 });
 
 test('a review that can not be prepared says so and closes nothing else', async () => {
-  const { screen, choose, tap } = await openCard();
+  const { choose, tap } = openCard();
   await choose('开启复习');
   vi.spyOn(ReviewController.prototype, 'addNoteToImmediateReviewList').mockRejectedValueOnce(new Error('disk'));
   await screen.getByRole('menuitem', { name: '立即复习' }).click();
@@ -83,7 +61,7 @@ test('a review that can not be prepared says so and closes nothing else', async 
 });
 
 test('one note goes into a new group only after "确定", whatever the library has selected', async () => {
-  const { screen, choose, tap } = await openCard();
+  const { choose, tap } = openCard();
   const createGroup = async (name: string, answer: string) => {
     await tap('创建新分组');
     await screen.getByRole('textbox').fill(name);

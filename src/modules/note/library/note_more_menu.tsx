@@ -10,12 +10,13 @@ import ToggleOff from '@mui/icons-material/ToggleOffOutlined';
 import ToggleOn from '@mui/icons-material/ToggleOn';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { TimeUtils } from '@/core/time_formatter';
+import { ReviewService } from '@/data/review/review_service';
+import type { MemoryHealth } from '@/models/memory_health';
 import type { NoteModel } from '@/models/note_model';
 import { endReviews, formatNextReviewTime, reviewNow, startReviews } from '@/modules/review/note_menu_actions';
-import { ReviewController } from '@/modules/review/review_controller';
 import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
+import { useService } from '@/widgets/navigation/page_context';
 import { showGroupSelectionForNote } from '../group/filing';
 import { NoteInteractionController } from './note_interaction_controller';
 
@@ -27,6 +28,7 @@ interface NoteMoreMenuProps {
 
 /** All that can be done with a single note, behind three dots. */
 export function NoteMoreMenu({ note, isDetailView = false }: NoteMoreMenuProps) {
+  const reviews = useService(ReviewService);
   return (
     <CustomPopupMenuButton
       icon={isDetailView ? verticalDots : horizontalDots}
@@ -34,7 +36,7 @@ export function NoteMoreMenu({ note, isDetailView = false }: NoteMoreMenuProps) 
       itemBuilder={() => [
         ...noteEntries(note, isDetailView),
         'divider',
-        ...reviewEntries(note.id!),
+        ...reviewEntries(note.id!, reviews.getMemoryHealth(note.id!)),
         'divider',
         {
           text: '删除',
@@ -90,8 +92,7 @@ function noteEntries(note: NoteModel, isDetailView: boolean): PopupMenuEntry[] {
   ];
 }
 
-function reviewEntries(noteId: number): PopupMenuEntry[] {
-  const health = registry.find(ReviewController).getMemoryHealth(noteId);
+function reviewEntries(noteId: number, health: MemoryHealth | null): PopupMenuEntry[] {
   if (!health) {
     return [{ text: '开启复习', icon: <ToggleOff />, staysOpen: true, onSelected: () => startReviews(noteId) }];
   }

@@ -1,18 +1,22 @@
 import { expect, test } from 'vitest';
-import { NoteModel } from '@/models/note_model';
+import { NoteFormat, NoteModel } from '@/models/note_model';
 import { aroundFirstMatch, previewOf, searchPreviewOf } from './note_preview';
 
+const { richText } = NoteFormat;
 const time = new Date(2027, 0, 1);
-const note = (content: string, summary: string | null = null) =>
-  new NoteModel({ title: '', content, summary, createTime: time, updateTime: time });
+const note = (content: string, summary: string | null = null, format = NoteFormat.markdown) =>
+  new NoteModel({ title: '', content, summary, format, createTime: time, updateTime: time });
 
 test.each([
-  ['text as written, in one line', note('\n# 光\r\n\n**影**\n'), '# 光 **影**'],
+  ['the text without its signs, in one line', note('\n# 光\r\n\n**影**\n'), '光 影'],
   ['a summary first', note('content', 's'.repeat(100)), 's'.repeat(100)],
   ['a long summary cut', note('content', 's'.repeat(101)), `${'s'.repeat(100)}...`],
   ['no halved character', note(`${'a'.repeat(199)}😀b`), `${'a'.repeat(199)}...`],
-  ['rich text without its formulas', note('[{"insert":"一"},{"insert":{"latex":"x"}},{"insert":"二\\n"}]'), '一二'],
-  ['a list that is no rich text', note('[1] 出处'), '[1] 出处'],
+  [
+    'the text of rich text',
+    note('[{"insert":"一","attributes":{"bold":true}},{"insert":"二\\n"}]', null, richText),
+    '一二',
+  ],
 ])('a preview shows %s', (_, shown, expected) => {
   expect(previewOf(shown)).toBe(expected);
 });

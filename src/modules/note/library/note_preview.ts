@@ -2,7 +2,7 @@ import { cutText, cutTextStart } from '@/base/text';
 import { type MatchRun, patternOf, splitAtMatches } from '@/core/text_highlight_util';
 import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import type { NoteModel } from '@/models/note_model';
-import { readRichText } from '@/models/rich_text';
+import { notePlainText } from '@/models/note_text';
 
 const previewLength = 200;
 const summaryLength = 100;
@@ -18,7 +18,7 @@ export function previewOf(note: NoteModel): string {
   if (preview === undefined) {
     preview = note.summary
       ? shorten(oneLine(note.summary), summaryLength)
-      : shorten(plainContent(note, 10 * previewLength), previewLength);
+      : shorten(oneLine(cutText(plainTextOf(note), 10 * previewLength)), previewLength);
     previews.set(note, preview);
   }
   return preview;
@@ -26,8 +26,10 @@ export function previewOf(note: NoteModel): string {
 
 /** What a search result shows: the summary, or the passage around the first match, with all matches marked. */
 export function searchPreviewOf(note: NoteModel, terms: readonly string[]): MatchRun[] {
-  const passage = note.summary ? previewOf(note) : aroundFirstMatch(plainContent(note), terms);
-  return splitAtMatches(oneLine(markdownToPlainText(withoutMarks(passage))), terms);
+  const passage = note.summary
+    ? markdownToPlainText(previewOf(note))
+    : aroundFirstMatch(oneLine(plainTextOf(note)), terms);
+  return splitAtMatches(oneLine(passage), terms);
 }
 
 export function aroundFirstMatch(text: string, terms: readonly string[]): string {
@@ -40,27 +42,9 @@ export function aroundFirstMatch(text: string, terms: readonly string[]): string
   return shorten(start > 0 ? `...${cutTextStart(text, start)}` : text, previewLength);
 }
 
-/** The beginning of a note's text in one line. */
-function plainContent(note: NoteModel, length = Number.POSITIVE_INFINITY): string {
-  return oneLine(cutText(textOf(note), length));
-}
-
-/** Formulas and other embedded objects are left out. */
-function textOf({ content }: NoteModel): string {
-  if (!content.startsWith('[')) return content;
-  try {
-    return readRichText(content)
-      .map(({ insert }) => (typeof insert === 'string' ? insert : ''))
-      .join('');
-  } catch {
-    // A Markdown text may well begin with a bracket.
-    return content;
-  }
-}
+/** The store brings the text; only a note that an earlier version saved may still lack it for a while. */
+const plainTextOf = (note: NoteModel) => note.plainText ?? notePlainText(note);
 
 const oneLine = (text: string) => text.replace(/[\r\n]+/g, ' ').trim();
 
 const shorten = (text: string, length: number) => (text.length > length ? `${cutText(text, length)}...` : text);
-
-/** "==idea|||text|||id==" becomes "text". */
-const withoutMarks = (text: string) => text.replace(/==\w+\|\|\|([^|=]+?)(?:\|\|\|[^=]+?)?==/g, '$1');

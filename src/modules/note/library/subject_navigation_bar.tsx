@@ -26,6 +26,7 @@ import type { ComponentType, CSSProperties } from 'react';
 import type { TagModel } from '@/models/tag_model';
 import { tagColor } from '@/widgets/tag_colors';
 import type { NoteController } from '../store/note_controller';
+import { SubjectBarRoom } from './subject_bar_room';
 import styles from './subject_navigation_bar.module.css';
 
 const icons: Readonly<Record<string, ComponentType>> = {
@@ -46,7 +47,7 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
   const press = { activationConstraint: { delay: 300, tolerance: 8 } };
   const sensors = useSensors(useSensor(TouchSensor, press), useSensor(MouseSensor, press));
   const { subjectTags } = controller;
-  if (subjectTags.length === 0) return <div className={styles.collapsed}>正在加载学科导航...</div>;
+  if (!controller.hasSubjectCounts) return <SubjectBarRoom controller={controller} />;
   const isSelected = (tag: TagModel) => controller.selectedSubjects.some((selected) => selected.equals(tag));
   // A chosen subject stays in sight without notes too, or nobody could see why the list is empty.
   const shown = subjectTags.filter((tag) => controller.getSubjectNoteCount(tag.name) > 0 || isSelected(tag));

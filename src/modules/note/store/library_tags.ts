@@ -1,59 +1,36 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import type { NoteProvider } from '@/data/note/note_provider';
-import type { TagProvider } from '@/data/note/tag_provider';
-import { TagCategory, type TagModel } from '@/models/tag_model';
+import type { TagController } from '@/data/tag_controller';
+import type { TagModel } from '@/models/tag_model';
 import type { Preferences } from '@/platform/preferences';
 
 const orderKey = 'subject_tags_order';
 
-/** All tags by category, the subjects in the student's own order, with the number of notes of each subject. */
+/** The subjects in the student's own order, with the number of notes of each. */
 export class LibraryTags {
-  allTags: readonly TagModel[] = [];
   subjectTags: readonly TagModel[] = [];
-  /** By the name of the subject. */
-  subjectNoteCounts: ReadonlyMap<string, number> = new Map();
+  /** By the name of the subject; null until they are read. */
+  subjectNoteCounts: ReadonlyMap<string, number> | null = null;
+  readonly #tags: TagController;
+  readonly #notes: NoteProvider;
+  readonly #prefs: Preferences;
 
-  constructor(
-    private readonly _tagProvider: TagProvider,
-    private readonly _noteProvider: NoteProvider,
-    private readonly _prefs: Preferences,
-  ) {
-    makeAutoObservable<this, '_tagProvider' | '_noteProvider' | '_prefs'>(
-      this,
-      {
-        allTags: observableRef,
-        subjectTags: observableRef,
-        subjectNoteCounts: observableRef,
-        _tagProvider: false,
-        _noteProvider: false,
-        _prefs: false,
-      },
-      { autoBind: true },
-    );
+  constructor(tags: TagController, notes: NoteProvider, prefs: Preferences) {
+    this.#tags = tags;
+    this.#notes = notes;
+    this.#prefs = prefs;
+    makeAutoObservable(this, { subjectTags: observableRef, subjectNoteCounts: observableRef }, { autoBind: true });
   }
 
-  get masteryTags(): readonly TagModel[] {
-    return this.allTags.filter((tag) => tag.category === TagCategory.mastery);
-  }
-
-  get customTags(): readonly TagModel[] {
-    return this.allTags.filter((tag) => tag.category === TagCategory.custom);
-  }
-
-  async load(): Promise<void> {
-    const tags = await this._tagProvider.getTags();
-    // A failed read gives no tags at all, which would take the student's filters away.
-    if (tags.length === 0) return;
-    runInAction(() => {
-      this.allTags = tags;
-      this.subjectTags = this._inOrder(tags.filter((tag) => tag.category === TagCategory.subject));
-    });
+  /** Takes over the subjects that there are now. Subjects never move by themselves while their notes are counted. */
+  async update(): Promise<void> {
+    this.subjectTags = this._inOrder(this.#tags.subjectTags);
     await this.updateNoteCounts();
   }
 
   async updateNoteCounts(): Promise<void> {
-    const counts = await this._noteProvider.getTagNoteCounts();
+    const counts = await this.#notes.getTagNoteCounts();
     runInAction(() => {
       this.subjectNoteCounts = new Map(this.subjectTags.map((tag) => [tag.name, counts.get(tag.id!) ?? 0]));
     });
@@ -67,7 +44,7 @@ export class LibraryTags {
     tags.splice(newIndex > oldIndex ? newIndex - 1 : newIndex, 0, moved);
     this.subjectTags = tags;
     try {
-      this._prefs.setString(orderKey, tags.map((tag) => tag.id).join(','));
+      this.#prefs.setString(orderKey, tags.map((tag) => tag.id).join(','));
     } catch (error) {
       log('保存学科标签顺序失败: ', error);
     }
@@ -75,12 +52,12 @@ export class LibraryTags {
 
   /** Without an order of the student's own, the subjects with the most notes come first. */
   private _inOrder(subjects: readonly TagModel[]): readonly TagModel[] {
-    const saved = (this._prefs.getString(orderKey) ?? '')
+    const saved = (this.#prefs.getString(orderKey) ?? '')
       .split(',')
       .map(Number)
       .filter((id) => Number.isInteger(id) && id > 0);
     if (saved.length === 0) {
-      const count = (tag: TagModel) => this.subjectNoteCounts.get(tag.name) ?? 0;
+      const count = (tag: TagModel) => this.subjectNoteCounts?.get(tag.name) ?? 0;
       return subjects.toSorted((a, b) => count(b) - count(a));
     }
     const place = (tag: TagModel) => {

@@ -1,5 +1,6 @@
 import { clock } from '@/base/clock';
 import { log, reasonOf } from '@/base/log';
+import { endDrafts } from '@/core/drafts';
 import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -104,9 +105,7 @@ export class NoteActions {
       const groups = registry.find(NoteGroupProvider);
       // Read first, so that a note made meanwhile does not seem to be lost.
       const grouped = await groups.getGroupedNoteIds();
-      const drafts = await this._notes.getDrafts();
-      const existing = new Set([...(await this._notes.getNoteIds()), ...drafts.map((note) => note.id!)]);
-      await groups.removeNotesFromAllGroups(grouped.filter((id) => !existing.has(id)));
+      await groups.removeNotesFromAllGroups(await this._notes.getLostNoteIds(grouped));
     });
   }
 
@@ -140,6 +139,7 @@ export class NoteActions {
     this._selection.remove(noteIds);
     void this._reload();
     for (const noteId of noteIds) {
+      await attempt('清除草稿失败: ', () => endDrafts(`note/${noteId}/`));
       await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(noteId));
     }
     await attempt('移出分组失败: ', () => registry.find(NoteGroupProvider).removeNotesFromAllGroups(noteIds));

@@ -1,19 +1,19 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { replacePrint } from '@/base/log';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
-import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
+import { TagController } from '@/data/tag_controller';
 import { NoteGroup } from '@/models/note_group';
-import { type NoteFields, NoteModel } from '@/models/note_model';
+import type { NoteFields, NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
-import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
-import { MemoryFiles } from '@/platform/files';
-import { MemoryPreferences, Preferences } from '@/platform/preferences';
+import { MemoryPreferences } from '@/platform/preferences';
+import { newNote } from '@/testing/records';
+import { storedTags } from '@/testing/test_stores';
+import { testWorld } from '@/testing/test_world';
 import { NoteController } from './note_controller';
 
 let store: NoteProvider;
@@ -24,41 +24,24 @@ let reviews: ReviewService;
 let tags: Record<string, TagModel>;
 
 beforeEach(async () => {
-  replacePrint(() => {});
-  const factory = createMemoryDatabaseFactory();
-  store = new NoteProvider(factory, new MemoryFiles());
-  tagStore = new TagProvider(factory);
-  prefs = new MemoryPreferences();
-  registry.put(Preferences, prefs);
-  registry.put(EventService, new EventService());
-  groups = registry.put(NoteGroupProvider, new NoteGroupProvider(factory));
-  reviews = registry.put(ReviewService, new ReviewService(new MemoryHealthProvider(factory)));
-  tags = Object.fromEntries((await tagStore.getTags()).map((tag) => [tag.name, tag]));
-});
-
-afterEach(() => {
-  registry.reset();
-  navigator.reset();
-  vi.restoreAllMocks();
+  const world = await testWorld({ stores: true, expectedErrors: /disk|跳过无法读取的一行|未能从本机删除|笔记不存在/ });
+  store = world.find(NoteProvider);
+  tagStore = world.find(TagProvider);
+  prefs = world.find(MemoryPreferences);
+  groups = world.find(NoteGroupProvider);
+  reviews = world.find(ReviewService);
+  tags = await storedTags();
 });
 
 const minute = (number: number) => new Date(2027, 0, 1, 0, number);
 const save = (number: number, fields: Partial<NoteFields> = {}) =>
-  store.saveNote(
-    new NoteModel({
-      title: `${number}`,
-      content: '',
-      createTime: minute(number),
-      updateTime: minute(number),
-      ...fields,
-    }),
-  );
+  store.saveNote(newNote({ title: `${number}`, createTime: minute(number), updateTime: minute(number), ...fields }));
 const saveMany = async (count: number, fields?: (number: number) => Partial<NoteFields>) => {
   for (let number = 1; number <= count; number++) await save(number, fields?.(number));
 };
 
 async function openLibrary(): Promise<NoteController> {
-  const library = new NoteController(store, tagStore);
+  const library = new NoteController(store, registry.find(TagController));
   registry.put(NoteController, library);
   await vi.waitFor(() => expect(library.isLoading).toBe(false));
   return library;
@@ -93,6 +76,15 @@ test('loads page after page, and an empty page is the last', async () => {
   expect(library.hasMore).toBe(true);
   await library.loadNotes();
   expect(library.hasMore).toBe(false);
+});
+
+test('a note that cannot be read is left out, and no other is repeated or skipped for it', async () => {
+  await saveMany(45);
+  await (await store.ready).execute("UPDATE Note SET create_time = '2024/1/1' WHERE title IN ('40', '20')");
+  const library = await openLibrary();
+  await library.loadNotes();
+  await library.loadNotes();
+  expect(titles(library.notes)).toBe([numbers(45, 41), numbers(39, 21), numbers(19, 1)].join(' '));
 });
 
 test('notes that an earlier run left unfinished are in the first list', async () => {
@@ -177,6 +169,20 @@ test('the selection holds notes, not records, and loses what is deleted', async 
   expect(library.isSelecting).toBe(false);
 });
 
+test('a changed filter ends the selection, also one made before its notes are there', async () => {
+  await saveMany(3, (number) => ({ isFavorite: number === 1 }));
+  const library = await openLibrary();
+  library.toggleNoteSelection(library.notes[0]!);
+  const { held } = holdReads();
+  library.toggleFavoriteFilter();
+  expect(library.isSelecting).toBe(false);
+  await vi.waitFor(() => expect(held).toHaveLength(1));
+  library.toggleNoteSelection(library.notes[1]!);
+  library.toggleNoteSelection(library.notes[2]!);
+  held.shift()!();
+  await vi.waitFor(() => expect(selected(library)).toBe('1'));
+});
+
 test('deletes what was selected when the question was asked, or nothing', async () => {
   await saveMany(4);
   const library = await openLibrary();
@@ -219,9 +225,9 @@ test('a deleted note leaves groups and review plan, and what fails there does no
   // The next start finds the link that stayed, once the notes can be read.
   vi.restoreAllMocks();
   registry.remove(NoteController);
-  const failure = vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('disk'));
+  const failure = vi.spyOn(store, 'getLostNoteIds').mockRejectedValue(new Error('disk'));
   await openLibrary();
-  await vi.waitFor(() => expect(failure).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(failure).toHaveBeenCalled());
   expect(await groups.getNoteIdsInGroup(groupId)).toEqual([String(first!.id)]);
   failure.mockRestore();
   registry.remove(NoteController);

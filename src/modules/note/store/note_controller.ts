@@ -5,7 +5,7 @@ import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import type { NoteProvider } from '@/data/note/note_provider';
-import type { TagProvider } from '@/data/note/tag_provider';
+import type { TagController } from '@/data/tag_controller';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
@@ -27,35 +27,32 @@ export class NoteController {
   isSubjectBarExpanded = true;
   /** Where the student left the list. */
   readonly listPlace: ListPlace = { offset: 0, length: 0 };
-  private readonly _filters = new NoteFilters();
-  private readonly _selection = new NoteSelection();
-  private readonly _pages: NotePages;
-  private readonly _tags: LibraryTags;
-  private readonly _view: ViewSettings;
-  private readonly _actions: NoteActions;
-  private readonly _cleanups = new Cleanups();
+  readonly #filters = new NoteFilters();
+  readonly #selection = new NoteSelection();
+  readonly #pages: NotePages;
+  readonly #tags: LibraryTags;
+  readonly #view: ViewSettings;
+  readonly #actions: NoteActions;
+  readonly #tagController: TagController;
+  readonly #cleanups = new Cleanups();
 
   constructor(
     readonly noteProvider: NoteProvider,
-    readonly tagProvider: TagProvider,
+    tagController: TagController,
     prefs = registry.find(Preferences),
   ) {
-    this._view = new ViewSettings(prefs);
-    this._pages = new NotePages({
+    this.#view = new ViewSettings(prefs);
+    this.#pages = new NotePages({
       readIds: (range) => this._readIds(range),
       readNotes: (ids) => noteProvider.getNotesByIds(ids),
     });
-    this._tags = new LibraryTags(tagProvider, noteProvider, prefs);
-    this._actions = new NoteActions(noteProvider, this._pages, this._selection, this._tags);
-    const parts = { _filters: false, _selection: false, _pages: false, _tags: false, _view: false } as const;
-    makeAutoObservable<this, keyof typeof parts | '_actions' | '_cleanups'>(
+    this.#tagController = tagController;
+    this.#tags = new LibraryTags(tagController, noteProvider, prefs);
+    this.#actions = new NoteActions(noteProvider, this.#pages, this.#selection, this.#tags);
+    makeAutoObservable(
       this,
       {
-        ...parts,
-        _actions: false,
-        _cleanups: false,
         noteProvider: false,
-        tagProvider: false,
         listPlace: false,
         getNote: false,
         onNote: false,
@@ -67,214 +64,212 @@ export class NoteController {
   }
 
   async onInit(): Promise<void> {
-    this._cleanups.add(
-      reaction(
-        () => this._query,
-        () => void this._pages.load('restart'),
-        { equals: compareStructural },
-      ),
-    );
-    this._cleanups.add(reaction(() => this.notes, this._selection.update));
-    this._cleanups.add(this.noteProvider.writtenIds.subscribe(this._pages.onNoteWritten));
-    this._cleanups.add(this.tagProvider.createUpdateStream(this.loadTags).subscribe());
-    await this._actions.finishDrafts();
-    await this._pages.load('restart');
-    await this._actions.clearLostGroupLinks();
+    this.#cleanups.add(reaction(() => this._query, this._beginList, { equals: compareStructural }));
+    this.#cleanups.add(reaction(() => this.notes, this.#selection.update));
+    this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.#pages.onNoteWritten));
+    // The notes come first: counting those of the subjects takes longer than reading what the screen shows.
+    const tags = () => (this.hasLoaded || this.hasFailed ? this.allTags : []);
+    this.#cleanups.add(reaction(tags, this._followTags, { fireImmediately: true }));
+    await this.#actions.finishDrafts();
+    await this.#pages.load('restart');
+    await this.#actions.clearLostGroupLinks();
+    await this.noteProvider.fillPlainTexts();
   }
 
   onClose(): void {
-    this._cleanups.run();
+    this.#cleanups.run();
   }
 
   // --- The list
 
   get notes(): readonly NoteModel[] {
-    return this._pages.notes;
+    return this.#pages.notes;
   }
 
   /** The notes as the screen shows them: pinned ones first, also before the list is read again. */
   get displayNotes(): readonly NoteModel[] {
-    const { notes } = this._pages;
+    const { notes } = this.#pages;
     return [...notes.filter((note) => note.isPinned), ...notes.filter((note) => !note.isPinned)];
   }
 
   get isLoading(): boolean {
-    return this._pages.isLoading || !(this.hasLoaded || this.hasFailed);
+    return this.#pages.isLoading || !(this.hasLoaded || this.hasFailed);
   }
 
   /** The notes are those of the store, also when there are none. */
   get hasLoaded(): boolean {
-    return this._pages.hasLoaded;
+    return this.#pages.hasLoaded;
   }
 
   get hasMore(): boolean {
-    return this._pages.hasMore;
+    return this.#pages.hasMore;
   }
 
   get hasFailed(): boolean {
-    return this._pages.hasFailed;
+    return this.#pages.hasFailed;
   }
 
   /** Grows whenever another list begins, which is then shown from its top. */
   get listBeginnings(): number {
-    return this._pages.beginnings;
+    return this.#pages.beginnings;
   }
 
   loadNotes({ refresh = false } = {}): Promise<void> {
-    return this._pages.load(refresh ? 'restart' : 'more');
+    return this.#pages.load(refresh ? 'restart' : 'more');
   }
 
   async refreshNotes(): Promise<void> {
-    await this._pages.load('restart');
-    await this._tags.updateNoteCounts();
+    await this.#pages.load('restart');
+    await this.#tags.updateNoteCounts();
   }
 
   /** Reads again what is loaded if notes were written past the library, for example by marks in their text. */
   catchUp(): Promise<void> {
-    return this._pages.catchUp();
+    return this.#pages.catchUp();
   }
 
   // --- Order and form of the list
 
   get isGridView(): boolean {
-    return this._view.isGridView;
+    return this.#view.isGridView;
   }
 
   get sortOrder(): SortOrder {
-    return this._view.sortOrder;
+    return this.#view.sortOrder;
   }
 
   get sortAscending(): boolean {
-    return this._view.sortAscending;
+    return this.#view.sortAscending;
   }
 
   toggleViewMode(): void {
-    this._view.change({ isGridView: !this.isGridView });
+    this.#view.change({ isGridView: !this.isGridView });
   }
 
   sortBy(sortOrder: SortOrder): void {
-    this._view.change({ sortOrder });
+    this.#view.change({ sortOrder });
   }
 
   toggleSortDirection(): void {
-    this._view.change({ sortAscending: !this.sortAscending });
+    this.#view.change({ sortAscending: !this.sortAscending });
   }
 
   // --- Filters
 
   get selectedTags(): readonly TagModel[] {
-    return this._filters.selectedTags;
+    return this.#filters.selectedTags;
   }
 
   get selectedSubjects(): readonly TagModel[] {
-    return this._filters.selectedSubjects;
+    return this.#filters.selectedSubjects;
   }
 
   get selectedMastery(): TagModel | null {
-    return this._filters.selectedMastery;
+    return this.#filters.selectedMastery;
   }
 
   get selectedKeywords(): readonly string[] {
-    return this._filters.selectedKeywords;
+    return this.#filters.selectedKeywords;
   }
 
   get isArchiveMode(): boolean {
-    return this._filters.isArchiveMode;
+    return this.#filters.isArchiveMode;
   }
 
   get showFavoritesOnly(): boolean {
-    return this._filters.showFavoritesOnly;
+    return this.#filters.showFavoritesOnly;
   }
 
   get selectedGroup(): NoteGroup | null {
-    return this._filters.selectedGroup;
+    return this.#filters.selectedGroup;
   }
 
   toggleTag(tag: TagModel): void {
-    this._filters.toggleTag(tag);
+    this.#filters.toggleTag(tag);
   }
 
   /** Another kind of tag stands for the subject of the same name. */
   filterBySubject(tag: TagModel): void {
     const isSubject = tag.category === TagCategory.subject;
     const subject = isSubject ? tag : this.subjectTags.find((other) => other.name === tag.name);
-    if (subject) this._filters.toggleTag(subject);
+    if (subject) this.#filters.toggleTag(subject);
   }
 
   filterByMastery(tag: TagModel | null): void {
-    if (tag) this._filters.toggleTag(tag);
-    else this._filters.clearMastery();
+    if (tag) this.#filters.toggleTag(tag);
+    else this.#filters.clearMastery();
   }
 
   toggleArchiveMode(): void {
-    this._filters.toggleArchiveMode();
+    this.#filters.toggleArchiveMode();
   }
 
   toggleFavoriteFilter(): void {
-    this._filters.toggleFavorites();
+    this.#filters.toggleFavorites();
   }
 
   toggleKeyword(keyword: string): void {
-    this._filters.toggleKeyword(keyword);
+    this.#filters.toggleKeyword(keyword);
   }
 
   clearKeywordFilter(): void {
-    this._filters.setKeywords([]);
+    this.#filters.setKeywords([]);
   }
 
   /** Filters by exactly these keywords; answers whether the list could be read. */
   async applyKeywordFilter(keywords: readonly string[]): Promise<boolean> {
-    this._filters.setKeywords(keywords);
+    this.#filters.setKeywords(keywords);
     await this.refreshNotes();
-    return !this._pages.hasFailed;
+    return !this.#pages.hasFailed;
   }
 
   /** While a group is chosen its notes are shown, whatever the other filters say. */
   filterByGroup(group: NoteGroup): void {
-    this._filters.setGroup(group);
+    this.#filters.setGroup(group);
   }
 
   clearGroupFilter(): void {
-    this._filters.setGroup(null);
+    this.#filters.setGroup(null);
   }
 
   clearAllFilters(): void {
-    this._filters.clear();
+    this.#filters.clear();
   }
 
   // --- Tags and keywords
 
   get allTags(): readonly TagModel[] {
-    return this._tags.allTags;
+    return this.#tagController.allTags;
   }
 
   get subjectTags(): readonly TagModel[] {
-    return this._tags.subjectTags;
+    return this.#tags.subjectTags;
   }
 
   get masteryTags(): readonly TagModel[] {
-    return this._tags.masteryTags;
+    return this.#tagController.masteryTags;
   }
 
   get customTags(): readonly TagModel[] {
-    return this._tags.customTags;
+    return this.#tagController.customTags;
   }
 
-  async loadTags(): Promise<void> {
-    await this._tags.load();
-    const isGone = (tag: TagModel) => !this.allTags.some((existing) => existing.equals(tag));
-    this._filters.dropTags(isGone);
-    // A note loses a deleted tag without being written itself.
-    for (const note of this.notes) if (note.tags.some(isGone)) this._pages.onNoteWritten(note.id!);
+  loadTags(): Promise<void> {
+    return this.#tagController.loadTags();
+  }
+
+  /** False until the notes of the subjects are counted. */
+  get hasSubjectCounts(): boolean {
+    return this.#tags.subjectNoteCounts !== null;
   }
 
   getSubjectNoteCount(name: string): number {
-    return this._tags.subjectNoteCounts.get(name) ?? 0;
+    return this.#tags.subjectNoteCounts?.get(name) ?? 0;
   }
 
   /** The new index is counted before the subject is taken out. */
   reorderSubjectTags(oldIndex: number, newIndex: number): void {
-    this._tags.reorder(oldIndex, newIndex);
+    this.#tags.reorder(oldIndex, newIndex);
   }
 
   toggleSubjectBarExpanded(): void {
@@ -302,34 +297,34 @@ export class NoteController {
   // --- Selection
 
   get selectedNotes(): readonly NoteModel[] {
-    return this._selection.notes;
+    return this.#selection.notes;
   }
 
   get isSelecting(): boolean {
-    return !this._selection.isEmpty;
+    return !this.#selection.isEmpty;
   }
 
   /** A view that asks draws again only when this note is selected or deselected. */
   isNoteSelected(note: NoteModel): boolean {
-    return this._selection.has(note);
+    return this.#selection.has(note);
   }
 
   toggleNoteSelection(note: NoteModel): void {
-    this._selection.toggle(note);
+    this.#selection.toggle(note);
   }
 
   toggleAllNotes(): void {
-    this._selection.replace(this.selectedNotes.length === this.notes.length ? [] : this.notes);
+    this.#selection.replace(this.selectedNotes.length === this.notes.length ? [] : this.notes);
   }
 
   clearSelection(): void {
-    this._selection.replace([]);
+    this.#selection.replace([]);
   }
 
   // --- Single notes
 
   getNote(noteId: number): Promise<NoteModel | null> {
-    return this._actions.get(noteId);
+    return this.#actions.get(noteId);
   }
 
   /** The note now and after every write to the store; null once it is gone. */
@@ -339,49 +334,66 @@ export class NoteController {
 
   /** Answers whether the note is stored; after a failure the student has been told. */
   saveNote(note: NoteModel): Promise<boolean> {
-    return this._actions.save(note);
+    return this.#actions.save(note);
   }
 
   /** Changes fields of the stored note, whatever was saved since the caller read it. Answers as `saveNote` does. */
   changeNote(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
-    return this._actions.change(noteId, change);
+    return this.#actions.change(noteId, change);
   }
 
   /** Gives the note's id, or null after a failure. */
   saveNoteWithAttachments(note: NoteModel): Promise<number | null> {
-    return this._actions.saveWithAttachments(note);
+    return this.#actions.saveWithAttachments(note);
   }
 
   /** Makes the stored note the opposite of what the given record shows; answers as `saveNote` does. */
   toggleNoteFavorite(note: NoteModel): Promise<boolean> {
-    return this._actions.toggleFlag([note], 'isFavorite');
+    return this.#actions.toggleFlag([note], 'isFavorite');
   }
 
   /** Each selected note changes to its own opposite. */
   toggleFavoriteOfSelection(): Promise<boolean> {
-    return this._actions.toggleFlag(this.selectedNotes, 'isFavorite');
+    return this.#actions.toggleFlag(this.selectedNotes, 'isFavorite');
   }
 
   toggleNoteArchive(note: NoteModel): Promise<boolean> {
-    return this._actions.toggleFlag([note], 'isArchived');
+    return this.#actions.toggleFlag([note], 'isArchived');
   }
 
   /** Throws after a failure. */
   toggleNotePinned(note: NoteModel): Promise<void> {
-    return this._actions.togglePinned(note);
+    return this.#actions.togglePinned(note);
   }
 
   /** Throws when the note could not be deleted. Open pages hear of it through the event bus. */
   deleteNote(noteId: number): Promise<void> {
-    return this._actions.delete(noteId);
+    return this.#actions.delete(noteId);
   }
 
   /** Deletes exactly these notes, whatever is selected meanwhile; a failure is shown. */
   deleteSelectedNotes(notes = this.selectedNotes): Promise<void> {
-    return this._actions.deleteAll(notes);
+    return this.#actions.deleteAll(notes);
   }
 
   // --- Inside
+
+  /** What is selected is on screen: nobody should delete a note that another filter hides. */
+  private async _beginList(): Promise<void> {
+    this.clearSelection();
+    await this.#pages.load('restart');
+    // A finger may have been quicker than the new list.
+    this.#selection.retain(this.notes);
+  }
+
+  private _followTags(tags: readonly TagModel[]): void {
+    if (tags.length === 0) return;
+    void this.#tags.update();
+    const isGone = (tag: TagModel) => !tags.some((existing) => existing.equals(tag));
+    this.#filters.dropTags(isGone);
+    // A note loses a deleted tag without being written itself.
+    for (const note of this.notes) if (note.tags.some(isGone)) this.#pages.onNoteWritten(note.id!);
+  }
 
   private async _readIds({ offset, limit }: { offset: number; limit: number }): Promise<number[]> {
     const { groupId, ...query } = this._query;
@@ -391,7 +403,7 @@ export class NoteController {
   }
 
   private get _query() {
-    const { selectedTags, selectedKeywords, isArchiveMode, showFavoritesOnly, selectedGroup } = this._filters;
+    const { selectedTags, selectedKeywords, isArchiveMode, showFavoritesOnly, selectedGroup } = this.#filters;
     return {
       tagIds: selectedTags.map((tag) => tag.id!),
       keywords: selectedKeywords,

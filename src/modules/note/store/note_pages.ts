@@ -28,34 +28,34 @@ export class NotePages {
   hasFailed = false;
   /** Grows when another list begins, which is then shown from its top. */
   beginnings = 0;
-  private _pending: Request | null = null;
-  private _running: Promise<void> | null = null;
+  #pending: Request | null = null;
+  #running: Promise<void> | null = null;
+  /** How many places of the list are loaded: more than there are notes when one of them can't be read. */
+  #places = 0;
   /** Notes whose records are no longer current. */
-  private _outdated = new Set<number>();
+  #outdated = new Set<number>();
+  readonly #source: NoteSource;
 
-  constructor(private readonly _source: NoteSource) {
-    makeAutoObservable<this, '_source' | '_pending' | '_running' | '_outdated' | '_isBehind'>(
-      this,
-      { notes: observableRef, _source: false, _pending: false, _running: false, _outdated: false, _isBehind: false },
-      { autoBind: true },
-    );
+  constructor(source: NoteSource) {
+    this.#source = source;
+    makeAutoObservable(this, { notes: observableRef }, { autoBind: true });
   }
 
   /** Never fails. The newest request wins: it voids the answer that is on its way, and several in a row become one. */
   load(request: Request): Promise<void> {
-    if (request === 'more' && (this._running || !this.hasMore)) return this._running ?? Promise.resolve();
-    if (this._pending !== 'restart') this._pending = request;
-    this._running ??= this._work();
-    return this._running;
+    if (request === 'more' && (this.#running || !this.hasMore)) return this.#running ?? Promise.resolve();
+    if (this.#pending !== 'restart') this.#pending = request;
+    this.#running ??= this._work();
+    return this.#running;
   }
 
   /** Brings what is loaded up to date. */
   async catchUp(): Promise<void> {
-    if (this._isBehind && this.hasLoaded) await this.load('again');
+    if (this.#isBehind && this.hasLoaded) await this.load('again');
   }
 
   onNoteWritten(noteId: number): void {
-    this._outdated.add(noteId);
+    this.#outdated.add(noteId);
   }
 
   /** The note keeps its place until the list is read again. */
@@ -64,43 +64,46 @@ export class NotePages {
   }
 
   remove(ids: ReadonlySet<number>): void {
-    this.notes = this.notes.filter((note) => !ids.has(note.id!));
+    const notes = this.notes.filter((note) => !ids.has(note.id!));
+    this.#places -= this.notes.length - notes.length;
+    this.notes = notes;
   }
 
   private async _work(): Promise<void> {
     this.isLoading = true;
     // Calls made in the same step become one read.
     await Promise.resolve();
-    while (this._pending) {
-      const request = this._pending;
-      this._pending = null;
+    while (this.#pending) {
+      const request = this.#pending;
+      this.#pending = null;
       await this._answer(request);
     }
     runInAction(() => {
-      this._running = null;
+      this.#running = null;
       this.isLoading = false;
     });
   }
 
   private async _answer(request: Request): Promise<void> {
-    const loaded = request === 'restart' ? 0 : this.notes.length;
-    const offset = request === 'more' && !this._isBehind ? loaded : 0;
+    const loaded = request === 'restart' ? 0 : this.#places;
+    const offset = request === 'more' && !this.#isBehind ? loaded : 0;
     const end = request === 'again' ? Math.max(loaded, pageLength) : loaded + pageLength;
-    const outdated = this._outdated;
-    this._outdated = new Set();
+    const outdated = this.#outdated;
+    this.#outdated = new Set();
     try {
-      const ids = await this._source.readIds({ offset, limit: end - offset });
+      const ids = await this.#source.readIds({ offset, limit: end - offset });
       // Thousands may be loaded, so only what has changed is read. A list that begins anew takes nothing over.
       const current = request === 'restart' ? [] : this.notes.filter((note) => !outdated.has(note.id!));
       const held = new Set(current.map((note) => note.id!));
-      const fresh = await this._source.readNotes(ids.filter((id) => !held.has(id)));
+      const fresh = await this.#source.readNotes(ids.filter((id) => !held.has(id)));
       if (!this._isVoided(request)) {
         // The list may have taken newer records meanwhile.
         const kept = this.notes.filter((note) => held.has(note.id!));
         const notes = new Map([...kept, ...fresh].map((note) => [note.id!, note]));
         runInAction(() => {
-          this.notes = [...this.notes.slice(0, offset), ...ids.flatMap((id) => notes.get(id) ?? [])];
-          this.hasMore = request === 'again' || this.notes.length > loaded;
+          this.notes = [...(offset > 0 ? this.notes : []), ...ids.flatMap((id) => notes.get(id) ?? [])];
+          this.#places = offset + ids.length;
+          this.hasMore = request === 'again' || this.#places > loaded;
           this.hasLoaded = true;
           this.hasFailed = false;
           if (request === 'restart') this.beginnings++;
@@ -119,14 +122,14 @@ export class NotePages {
   }
 
   /** The next page may then no longer begin where this one ends. */
-  private get _isBehind(): boolean {
-    return this._outdated.size > 0 || this.hasFailed;
+  get #isBehind(): boolean {
+    return this.#outdated.size > 0 || this.hasFailed;
   }
 
   /** An answer that a later request has overtaken may miss what was written or chosen since. */
   private _isVoided(request: Request): boolean {
-    if (!this._pending) return false;
-    if (request === 'restart') this._pending = 'restart';
+    if (!this.#pending) return false;
+    if (request === 'restart') this.#pending = 'restart';
     return true;
   }
 }

@@ -11,20 +11,22 @@ export class ViewSettings {
   isGridView: boolean;
   sortOrder: SortOrder;
   sortAscending: boolean;
+  readonly #prefs: Preferences;
 
-  constructor(private readonly _prefs: Preferences) {
-    this.isGridView = _prefs.getBool('isGridView') ?? false;
-    this.sortOrder = sortOrders.find((order) => order === _prefs.getString('sortOrder')) ?? 'updateTime';
-    this.sortAscending = _prefs.getBool('sortAscending') ?? false;
-    makeAutoObservable<this, '_prefs'>(this, { _prefs: false }, { autoBind: true });
+  constructor(prefs: Preferences) {
+    this.#prefs = prefs;
+    this.isGridView = prefs.getBool('isGridView') ?? false;
+    this.sortOrder = sortOrders.find((order) => order === prefs.getString('sortOrder')) ?? 'updateTime';
+    this.sortAscending = prefs.getBool('sortAscending') ?? false;
+    makeAutoObservable(this, {}, { autoBind: true });
   }
 
   change(settings: Partial<Pick<ViewSettings, 'isGridView' | 'sortOrder' | 'sortAscending'>>): void {
     Object.assign(this, settings);
     try {
-      this._prefs.setBool('isGridView', this.isGridView);
-      this._prefs.setString('sortOrder', this.sortOrder);
-      this._prefs.setBool('sortAscending', this.sortAscending);
+      this.#prefs.setBool('isGridView', this.isGridView);
+      this.#prefs.setString('sortOrder', this.sortOrder);
+      this.#prefs.setBool('sortAscending', this.sortAscending);
     } catch (error) {
       log('保存视图设置失败：', error);
     }

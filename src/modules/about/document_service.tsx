@@ -2,7 +2,6 @@ import { log } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { DocumentView } from './document_view';
 
 const titles = { terms: '用户服务协议', privacy: '隐私政策', about: '关于我们', help: '帮助中心' };
 
@@ -25,9 +24,10 @@ export class DocumentService {
       navigator.snackbar('错误', '文档链接配置错误', { duration: 2000, tone: 'error' });
       return;
     }
-    navigator.to(
-      { view: DocumentView },
-      { arguments: { title: titles[document], url }, transition: 'slide-left', duration: 300 },
-    );
+    const load = async () => {
+      const { DocumentView } = await import('./document_view');
+      return { view: () => <DocumentView title={titles[document]} url={url} /> };
+    };
+    navigator.to(load, { name: 'DocumentView', transition: 'slide-left', duration: 300 });
   }
 }

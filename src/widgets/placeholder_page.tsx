@@ -1,6 +1,6 @@
 import type { PageDefinition } from '@/core/navigator';
-import { AppPage, MenuSpace } from '@/widgets/app_page';
-import { EmptyState } from '@/widgets/empty_state';
+import { AppPage, MenuSpace } from './app_page';
+import { EmptyState } from './empty_state';
 
 /** Stands for a page whose feature is not built yet, and says so. */
 export function placeholder(title: string, isInShell = false): () => Promise<PageDefinition> {

@@ -1,0 +1,45 @@
+const services = /^VITE_(API|STUDY|UPDATE|FILES|DOCUMENT)_/;
+
+/** What the page may load, and whom it may talk to: besides its own address only the services named in ".env". */
+function policyFor(env) {
+  const addresses = Object.entries(env).filter(([name, value]) => services.test(name) && URL.canParse(value));
+  const hosts = [...new Set(addresses.map(([, address]) => new URL(address).origin))];
+  // A live connection is of another scheme.
+  const live = hosts.map((host) => host.replace(/^http/, 'ws'));
+  return {
+    'default-src': ["'self'"],
+    // SQLite is WebAssembly.
+    'script-src': ["'self'", "'wasm-unsafe-eval'"],
+    // MUI writes its styles while it runs, and KaTeX places each character by one.
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'font-src': ["'self'", 'data:'],
+    // Notes and avatars show pictures of any address.
+    'img-src': ['*', 'data:', 'blob:'],
+    'media-src': ["'self'", 'data:', 'blob:'],
+    'connect-src': ["'self'", ...hosts, ...live],
+    'frame-src': ["'self'", new URL(env.VITE_DOCUMENT_SITE).origin],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+    'form-action': ["'none'"],
+  };
+}
+
+/**
+ * Writes the page's Content-Security-Policy into the page itself, because no server sends headers with it on the phone.
+ * The development server needs scripts that it would forbid.
+ */
+export function contentSecurityPolicy() {
+  let env;
+  return {
+    name: 'content-security-policy',
+    apply: 'build',
+    configResolved: (config) => {
+      env = config.env;
+    },
+    transformIndexHtml: () => {
+      const directives = Object.entries(policyFor(env)).map(([name, sources]) => [name, ...sources].join(' '));
+      const attrs = { 'http-equiv': 'Content-Security-Policy', content: directives.join('; ') };
+      return [{ tag: 'meta', attrs, injectTo: 'head-prepend' }];
+    },
+  };
+}

@@ -1,0 +1,136 @@
+import { makeObservable, observable, runInAction, when } from 'mobx';
+import { changedFields } from '@/base/changed_fields';
+import { log } from '@/base/log';
+import { AppLifecycle } from '@/platform/app_lifecycle';
+import { Preferences } from '@/platform/preferences';
+import { registry } from './registry';
+
+const prefix = 'draft/';
+const longestWait = 500;
+
+const waiting = new Set<Draft<object>>();
+
+/** The fields that differ from the stored text, and what was stored in them at the time. */
+interface Unsaved<T> {
+  typed: Partial<T>;
+  stored: Partial<T>;
+}
+
+/**
+ * The unsaved text of one editor, as fields of any values that JSON can hold. It outlives the editor, the page and the
+ * process, until it is saved or thrown away.
+ */
+export class Draft<T extends object> {
+  /**
+   * Observable. What was left unsaved the last time stands in the editor again, or is only offered, because the stored
+   * text was changed since.
+   */
+  state: 'restored' | 'offered' | null = null;
+  /** What the editor begins with. */
+  readonly initial: T;
+  readonly #preferences = registry.find(Preferences);
+  readonly #key: string;
+  #left: Unsaved<T> = { typed: {}, stored: {} };
+  #read: (() => T) | null = null;
+  #stopWaiting = () => {};
+
+  constructor(
+    readonly name: string,
+    /** What the editor would show without a draft. Set it anew when that changes while the editor is open. */
+    public stored: T,
+  ) {
+    this.#key = prefix + name;
+    for (const draft of waiting) if (draft.name === name) draft.#store();
+    try {
+      this.#load();
+    } catch (error) {
+      log(`⚠️ 草稿 ${name} 无法读取: `, error);
+    }
+    this.initial = this.state === 'restored' ? { ...stored, ...this.#left.typed } : stored;
+    makeObservable(this, { state: observable });
+  }
+
+  /**
+   * To be called at every change. The text is read and stored half a second later, or at once when the application is
+   * hidden or closed, also when the editor has gone by then.
+   */
+  keep(read: () => T): void {
+    const isWaiting = this.#read !== null;
+    this.#read = read;
+    if (isWaiting) return;
+    waiting.add(this);
+    const timer = setTimeout(() => this.#store(), longestWait);
+    const lifecycle = registry.find(AppLifecycle);
+    const stopListening = when(
+      () => !lifecycle.isInForeground,
+      () => this.#store(),
+    );
+    this.#stopWaiting = () => {
+      clearTimeout(timer);
+      stopListening();
+    };
+  }
+
+  /** Puts in what was offered, or throws away what was restored. Gives what the editor shall show now. */
+  switch(): T {
+    const isOffered = this.state === 'offered';
+    if (!isOffered) this.end();
+    runInAction(() => {
+      this.state = isOffered ? 'restored' : null;
+    });
+    return isOffered ? { ...this.stored, ...this.#left.typed } : this.stored;
+  }
+
+  /** The text is saved, or the student doesn't want it. */
+  end(): void {
+    this.#forgetChange();
+    this.#preferences.remove(this.#key);
+  }
+
+  #load(): void {
+    const left: Unsaved<T> | null = JSON.parse(this.#preferences.getString(this.#key) ?? 'null');
+    if (!left) return;
+    const isChanged = Object.keys(changedFields<Partial<T>>(this.stored, left.stored)).length > 0;
+    const isSaved = Object.keys(changedFields<Partial<T>>(this.stored, left.typed)).length === 0;
+    if (isSaved) {
+      this.end();
+      return;
+    }
+    this.#left = left;
+    this.state = isChanged ? 'offered' : 'restored';
+  }
+
+  #store(): void {
+    const read = this.#read;
+    if (!read) return;
+    this.#forgetChange();
+    try {
+      const typed = changedFields(this.stored, read());
+      const names = Object.keys(typed) as (keyof T)[];
+      const stored = Object.fromEntries(names.map((name) => [name, this.stored[name]])) as Partial<T>;
+      // Until the student takes up the offer, it stands beside what is typed into other fields.
+      const offered = this.state === 'offered' ? this.#left : null;
+      const unsaved: Unsaved<T> = { typed: { ...offered?.typed, ...typed }, stored: { ...offered?.stored, ...stored } };
+      if (Object.keys(unsaved.typed).length === 0) this.end();
+      else this.#preferences.setString(this.#key, JSON.stringify(unsaved));
+    } catch (error) {
+      log(`❌ 草稿 ${this.name} 未能保存: `, error);
+    }
+  }
+
+  #forgetChange(): void {
+    this.#read = null;
+    this.#stopWaiting();
+    waiting.delete(this);
+  }
+}
+
+/**
+ * Ends the drafts whose names begin like this, also those of open editors; without a beginning, all. All end with the
+ * student's sign-out and with the sign-in of another student, never with a sign-in that merely expired.
+ */
+export function endDrafts(beginning = ''): void {
+  for (const draft of waiting) if (draft.name.startsWith(beginning)) draft.end();
+  const preferences = registry.find(Preferences);
+  for (const key of preferences.keys()) if (key.startsWith(prefix + beginning)) preferences.remove(key);
+}

@@ -1,0 +1,35 @@
+import type { PageDefinition, Transition } from './navigator';
+import type { RouteName } from './routes';
+
+/** Answers the route to open instead, or null to let the page open. */
+export type RouteGuard = (route: string) => RouteName | null;
+
+export interface RouteEntry {
+  /** A segment such as ":roomId" is a path parameter. */
+  name: string;
+  load: () => Promise<PageDefinition<never>>;
+  transition?: Transition;
+  duration?: number;
+  guards?: readonly RouteGuard[];
+}
+
+/** The route of this path, with the parameters that the path fills in. */
+export function matchRoute(
+  routes: readonly RouteEntry[],
+  path: string,
+): { route: RouteEntry; parameters: Record<string, string> } | null {
+  const segments = path.split('/');
+  for (const route of routes) {
+    const pattern = route.name.split('/');
+    if (pattern.length !== segments.length) continue;
+    const parameters: Record<string, string> = {};
+    const isMatch = pattern.every((part, index) => {
+      const segment = segments[index]!;
+      if (!part.startsWith(':')) return part === segment;
+      parameters[part.slice(1)] = decodeURIComponent(segment);
+      return segment !== '';
+    });
+    if (isMatch) return { route, parameters };
+  }
+  return null;
+}

@@ -1,0 +1,218 @@
+import { merge, type Observable, Subject, skip } from 'rxjs';
+import { clock, localIso } from '@/base/clock';
+import { log } from '@/base/log';
+import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
+import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { indexOfMember } from '@/models/map_values';
+import type { TagModel } from '@/models/tag_model';
+import type { DatabaseFactory } from '@/platform/database/database';
+import { BaseDbService } from '../base_db_service';
+import { DatabaseSchemaManager } from '../database_schema_manager';
+import type { NoteProvider } from '../note/note_provider';
+import { readDueFlashcards } from './due_flashcards';
+import {
+  type AiCardFilter,
+  type AiCardStatistics,
+  aiCards,
+  allOf,
+  type CardFilter,
+  type CardPage,
+  countAiCards,
+  countBySubject,
+  countCards,
+  countPhotoCards,
+  newestFirst,
+  ofSubject,
+  ofTypes,
+  type PhotoCardStatistics,
+  photoCards,
+  readActiveSubjects,
+  readCardPage,
+  readNoteCards,
+  readSubjectsOf,
+  within,
+} from './flashcard_library';
+import { readFlashcards, writeFlashcards } from './flashcard_rows';
+import { deleteRow, writeRow } from './supplement_rows';
+
+/**
+ * The store of all flashcards: those of a note, the library with the cards of all notes, the day's review list, and
+ * what the model wrote about a card. Its operations log their failures and answer null, false, 0 or an empty list,
+ * unless they say otherwise.
+ */
+export class FlashcardProvider extends BaseDbService {
+  readonly dbName = DatabaseSchemaManager.dbName;
+  readonly version = DatabaseSchemaManager.version;
+  private readonly _changedCards = new Subject<FlashcardModel[]>();
+  /** What was last announced of each card in this run. */
+  private readonly _announced = new Map<number, string>();
+
+  constructor(
+    factory: DatabaseFactory,
+    private readonly _notes: NoteProvider,
+  ) {
+    super(factory);
+  }
+
+  // --- Single cards and those of a note
+
+  /** Gives the card's id, or null when it was not stored, for example because it was deleted meanwhile. */
+  async saveFlashcard(card: FlashcardModel): Promise<number | null> {
+    return (await this.saveFlashcards([card]))[0] ?? null;
+  }
+
+  /** Stores all of the cards, or none and gives an empty list. */
+  async saveFlashcards(cards: readonly FlashcardModel[]): Promise<number[]> {
+    const stored = await this.tryWrite('❌ 保存闪卡失败: ', [], (transaction) => writeFlashcards(transaction, cards));
+    this.announceCards(stored);
+    return stored.map((card) => card.id!);
+  }
+
+  getFlashcard(id: number): Promise<FlashcardModel | null> {
+    return this.attempt(`❌ 查询闪卡失败: ID=${id}, 错误=`, null, async (database) => {
+      const [card] = await readFlashcards(database, 'WHERE id = ?', [id]);
+      if (!card) log(`⚠️ 未找到闪卡: ID=${id}`);
+      return card ?? null;
+    });
+  }
+
+  /** The newest change first. */
+  getNoteFlashcards(noteId: number): Promise<FlashcardModel[]> {
+    return this.attempt('❌ 获取闪卡列表失败: ', [], (database) =>
+      readFlashcards(database, `WHERE note_id = ? ${newestFirst}`, [noteId]),
+    );
+  }
+
+  onNoteFlashcards(noteId: number): Observable<FlashcardModel[]> {
+    return this.createUpdateStream(() => this.getNoteFlashcards(noteId));
+  }
+
+  getNoteFlashcardsByType(noteId: number, type: FlashcardType): Promise<FlashcardModel[]> {
+    return this.attempt('❌ 获取特定类型闪卡列表失败: ', [], (database) => readNoteCards(database, noteId, type));
+  }
+
+  getAllFlashcards(): Promise<FlashcardModel[]> {
+    return this.attempt('❌ 获取闪卡列表失败: ', [], (database) => readFlashcards(database, '', []));
+  }
+
+  deleteFlashcard(id: number): Promise<boolean> {
+    return this.tryWrite('删除闪卡失败: ', false, (transaction) => deleteRow(transaction, 'Flashcard', id));
+  }
+
+  /** Gives the number of cards of the note. */
+  updateFlashcardsSubjectTagForNote(noteId: number, subjectTagId: number): Promise<number> {
+    const values = { subject_tag_id: subjectTagId, update_time: localIso(clock.now()) };
+    return this.tryWrite('❌ 更新题卡学科标签失败: ', 0, (transaction) =>
+      transaction.update('Flashcard', values, { where: 'note_id = ?', whereArgs: [noteId] }),
+    );
+  }
+
+  // --- Changes
+
+  /**
+   * Emits now and after every write of notes, cards or supplements, because deleting a note deletes its cards. Read with
+   * `concatMap`, so that an older answer never replaces a newer one.
+   */
+  onNotesAndCards(): Observable<true> {
+    const signal = async () => true as const;
+    return merge(this.createUpdateStream(signal), this._notes.createUpdateStream(signal).pipe(skip(1)));
+  }
+
+  /** Saved cards whose times or kind changed since they were last saved in this run, each with its subject. */
+  onFlashcardsIncremental(): Observable<FlashcardModel[]> {
+    return this._changedCards.asObservable();
+  }
+
+  /** For stores that write cards, too. */
+  announceCards(cards: readonly FlashcardModel[]): void {
+    const changed = cards.filter((card) => {
+      const state = [card.createTime.getTime(), card.updateTime.getTime(), card.type].join('_');
+      const isChanged = this._announced.get(card.id!) !== state;
+      this._announced.set(card.id!, state);
+      return isChanged;
+    });
+    if (changed.length > 0) queueMicrotask(() => this._changedCards.next(changed));
+  }
+
+  // --- The library
+
+  /** Cards that the model wrote. In all lists of the library the newest change comes first. */
+  getAIFlashcardsWithPagination({ page, pageSize, ...filter }: AiCardFilter & CardPage): Promise<FlashcardModel[]> {
+    return this.attempt('❌ 分页获取AI题卡列表失败: ', [], (database) =>
+      readCardPage(database, aiCards(filter), { page, pageSize }),
+    );
+  }
+
+  getAIFlashcardsStatistics(filter: AiCardFilter = {}): Promise<AiCardStatistics> {
+    const none: AiCardStatistics = { total: 0, blank: 0, choice: 0, qa: 0, manual: 0 };
+    return this.attempt('❌ 获取AI题卡统计信息失败: ', none, (database) => countAiCards(database, filter));
+  }
+
+  /** Cards made from own photos. */
+  getFlashcardsWithPagination({ page, pageSize, ...filter }: CardFilter & CardPage): Promise<FlashcardModel[]> {
+    return this.attempt('❌ 分页获取闪卡列表失败: ', [], (database) =>
+      readCardPage(database, photoCards(filter), { page, pageSize }),
+    );
+  }
+
+  getManualEntryFlashcardsStatistics(filter: CardFilter = {}): Promise<PhotoCardStatistics> {
+    const none: PhotoCardStatistics = { total: 0, byTag: new Map(), blank: 0, choice: 0, qa: 0, manual: 0 };
+    return this.attempt('❌ 获取手动添加题卡统计信息失败: ', none, (database) => countPhotoCards(database, filter));
+  }
+
+  /** Fails when the database does. */
+  async getSubjectTagFlashcardsCount(
+    tagId: number,
+    { excludeTypes = [] }: { excludeTypes?: readonly FlashcardType[] } = {},
+  ): Promise<number> {
+    return countCards(await this.ready, allOf([ofSubject(tagId), ofTypes('NOT IN', excludeTypes)]));
+  }
+
+  /** The subjects that cards have; every subject while no card has one. */
+  getActiveSubjectTags(): Promise<TagModel[]> {
+    return this.attempt('❌ 获取活跃学科标签失败: ', [], readActiveSubjects);
+  }
+
+  getManualEntryCardCount(tagId: number): Promise<number> {
+    return this.attempt('❌ 获取学科标签图片题卡统计失败: ', 0, (database) =>
+      countCards(database, photoCards({ subjectTagId: tagId })),
+    );
+  }
+
+  getManualEntrySubjectTags(): Promise<TagModel[]> {
+    return this.attempt('❌ 获取图片题卡学科标签失败: ', [], (database) => readSubjectsOf(database, photoCards({})));
+  }
+
+  /** Cards made between two moments, by the name of their subject; null stands for none. Fails when the database does. */
+  async countFlashcardsBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
+    return countBySubject(await this.ready, within('create_time', after, before));
+  }
+
+  /** Cards due before the end of today and not yet done, the most urgent first. */
+  getTodayReviewFlashcards(): Promise<FlashcardModel[]> {
+    return this.attempt('获取今日待复习闪卡失败: ', [], readDueFlashcards);
+  }
+
+  onTodayReviewFlashcards(): Observable<FlashcardModel[]> {
+    return this.createUpdateStream(() => this.getTodayReviewFlashcards());
+  }
+
+  // --- What the model wrote about a card
+
+  getFlashcardAnalysis(flashcardId: number, type: AnalysisType): Promise<FlashcardAnalysisModel | null> {
+    return this.attempt('❌ 查询闪卡分析失败: ', null, async (database) => {
+      const [row] = await database.query('FlashcardAnalysis', {
+        where: 'flashcard_id = ? AND type = ?',
+        whereArgs: [flashcardId, indexOfMember(AnalysisType, type)],
+        limit: 1,
+      });
+      return row ? FlashcardAnalysisModel.fromJson(row) : null;
+    });
+  }
+
+  saveFlashcardAnalysis(analysis: FlashcardAnalysisModel): Promise<number | null> {
+    return this.tryWrite<number | null>('❌ 保存闪卡分析失败: ', null, (transaction) =>
+      writeRow(transaction, 'FlashcardAnalysis', analysis.id, analysis.toJson()),
+    );
+  }
+}

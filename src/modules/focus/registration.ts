@@ -1,0 +1,3 @@
+import type { FeatureRegistration } from '@/core/feature_registration';
+
+export const registration: FeatureRegistration = {};

@@ -1,0 +1,60 @@
+import { when } from 'mobx';
+import { log } from '@/base/log';
+import type { FeatureRegistration } from '@/core/feature_registration';
+import { registry } from '@/core/registry';
+import { NoteGroupProvider } from '@/data/group/note_group_provider';
+import { NoteProvider } from '@/data/note/note_provider';
+import { ReviewService } from '@/data/review/review_service';
+import { TagController } from '@/data/tag_controller';
+import type { NoteGroup } from '@/models/note_group';
+import type { NoteModel } from '@/models/note_model';
+import { placeholder } from '@/widgets/placeholder_page';
+import type { NotePageArguments } from './detail/note_detail_controller';
+import { NoteGroupController } from './group/note_group_controller';
+import { NoteController } from './store/note_controller';
+
+declare module '@/core/routes' {
+  interface AppRoutes {
+    '/notes': Route<{ fromStudyRoom?: boolean } | undefined>;
+    '/note': Route<NotePageArguments>;
+    '/note-saved-success': Route<{ savedNote: NoteModel }>;
+    '/keyword_explorer': Route;
+    '/note/search': Route<{ searchKeyword: string } | undefined>;
+    '/group_detail': Route<NoteGroup>;
+  }
+}
+
+const noteList = async () => ({ view: (await import('./library/note_list_view')).NoteListView });
+
+export const registration: FeatureRegistration = {
+  routes: [
+    {
+      name: '/note-saved-success',
+      load: async () => (await import('./create/note_saved_success_page')).page,
+      duration: 400,
+    },
+    { name: '/notes', load: noteList },
+    { name: '/note', load: async () => (await import('./detail/note_detail_view')).page },
+    { name: '/keyword_explorer', load: async () => (await import('./keywords/keyword_explorer_view')).page },
+    { name: '/note/search', load: placeholder('搜索笔记'), transition: 'slide-left' },
+    { name: '/group_detail', load: placeholder('笔记分组') },
+  ],
+  destinations: { HOME: { load: noteList } },
+  controllers: () => {
+    const notes = new NoteController(registry.find(NoteProvider), registry.find(TagController));
+    registry.put(NoteController, notes, { permanent: true });
+    const createGroups = () => new NoteGroupController(registry.find(NoteController), registry.find(NoteGroupProvider));
+    registry.lazyPut(NoteGroupController, createGroups, { recreatable: true });
+  },
+  services: startReviewsAfterNotes,
+};
+
+/** The notes come first. The application starts also without the reviews. */
+function startReviewsAfterNotes(): void {
+  const notes = registry.find(NoteController);
+  const reviews = registry.find(ReviewService);
+  when(() => !notes.isLoading)
+    .then(() => reviews.init())
+    .then(() => log('✅ 记忆健康系统初始化完成'))
+    .catch((error) => log('❌ 记忆健康系统初始化失败: ', error));
+}

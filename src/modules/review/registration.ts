@@ -1,0 +1,30 @@
+import type { FeatureRegistration } from '@/core/feature_registration';
+import { registry } from '@/core/registry';
+import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
+import { ReviewService } from '@/data/review/review_service';
+import { placeholder } from '@/widgets/placeholder_page';
+import { ReviewController } from './review_controller';
+
+declare module '@/core/routes' {
+  interface AppRoutes {
+    '/review': Route;
+    '/thought_input': Route;
+    '/review_immersive': Route<{ noteId: number }>;
+    '/review_summary': Route;
+    '/note_review_plan': Route<{ noteId: number }>;
+  }
+}
+
+export const registration: FeatureRegistration = {
+  routes: [
+    { name: '/review', load: placeholder('复习') },
+    { name: '/thought_input', load: placeholder('记录想法') },
+    { name: '/review_immersive', load: placeholder('沉浸复习') },
+    { name: '/review_summary', load: placeholder('复习总结') },
+    { name: '/note_review_plan', load: placeholder('复习计划'), transition: 'slide-left' },
+  ],
+  controllers: () => registry.lazyPut(ReviewController, () => new ReviewController(), { recreatable: true }),
+  // The library starts it once the first notes are on the screen.
+  services: () =>
+    registry.put(ReviewService, new ReviewService(registry.find(MemoryHealthProvider)), { permanent: true }),
+};
