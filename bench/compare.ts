@@ -1,11 +1,15 @@
-/** Takes turns, so that a busy machine slows all alike, and gives the median of each in milliseconds. */
+/**
+ * Takes turns, so that a busy machine slows all alike, and gives the median of each in milliseconds. An action may give a
+ * function that ends what it has left running, which isn't measured.
+ */
 async function measure(actions: (() => Promise<unknown>)[], rounds: number): Promise<number[]> {
   const times: number[][] = actions.map(() => []);
   for (let round = 0; round < rounds; round++) {
     for (const [index, action] of actions.entries()) {
       const start = performance.now();
-      await action();
+      const end = await action();
       times[index]!.push(performance.now() - start);
+      if (typeof end === 'function') await end();
     }
   }
   return times.map((list) => list.sort((a, b) => a - b)[rounds >> 1]!);

@@ -3,9 +3,12 @@ import { createRoot } from 'react-dom/client';
 import { NEVER } from 'rxjs';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { ReviewService } from '@/data/review/review_service';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { NoteModel } from '@/models/note_model';
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
 import { NoteController } from '@/modules/note/store/note_controller';
+import { memoryPlatform } from '@/platform/memory_platform';
 import { NavigatorView } from '@/widgets/navigation/navigator_view';
 import { AppTheme } from '@/widgets/theme/app_theme';
 
@@ -25,6 +28,9 @@ async function openNote(): Promise<HTMLTextAreaElement> {
   const note = new NoteModel({ id: 1, title: '最值', content: text, createTime: time, updateTime: time });
   const library = { noteProvider: { getNote: async () => note }, onNote: () => NEVER };
   registry.put(NoteController, library as unknown as NoteController);
+  registry.put(ReviewService, new ReviewService(null as never));
+  registry.put(NoteSupplementProvider, { createUpdateStream: () => NEVER } as unknown as NoteSupplementProvider);
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
   navigator.to(notePage, { arguments: { noteId: 1 } });
   const host = document.body.appendChild(document.createElement('div'));
   flushSync(() =>

@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { type OpenPage, withPage } from './page';
 
-const folder = new URL('../src/markdown/gallery/notes/', import.meta.url);
+const folder = new URL('../src/markdown_text/school_notes/', import.meta.url);
 const notes = readdirSync(folder).map((name) => readFileSync(new URL(name, folder), 'utf8'));
 
 /** School notes of all subjects, one after the other. */
@@ -16,7 +16,7 @@ const arriving = (text: string, pieces: number) =>
   Array.from({ length: pieces }, (_, index) => text.slice(0, Math.ceil((text.length * (index + 1)) / pieces)));
 
 /** Openings that never end. Read carelessly, each of them searches the rest of the text. */
-const hostileParts = ['![', '[a](', '**~~a', '_', '$', '\\(', '> ', '|a|\n', '【[1'];
+const hostileParts = ['![', '[a](', '**~~a', '_', '$', '\\(', '> ', '|a|\n', '【[1', '`a` ', '- ', 'q^1^a'];
 
 /** Each measurement has a page of its own, so that it finds no formula in a cache. */
 async function measure(openPage: OpenPage, query: string, texts: string[]) {
@@ -46,18 +46,19 @@ interface Comparison {
   name: string;
   limit: number;
   figure: 'scripting' | 'total';
+  yardstick: 'BlockwiseMarkdown' | 'WholeMarkdown';
   texts: string[];
   rounds: number;
 }
 
-async function compare(openPage: OpenPage, { name, limit, figure, texts, rounds }: Comparison) {
+async function compare(openPage: OpenPage, { name, limit, figure, yardstick, texts, rounds }: Comparison) {
   const own: number[] = [];
-  const yardstick: number[] = [];
+  const other: number[] = [];
   for (let round = 0; round < rounds; round++) {
     own.push((await measure(openPage, '', texts))[figure]);
-    yardstick.push((await measure(openPage, '?yardstick', texts))[figure]);
+    other.push((await measure(openPage, `?${yardstick}`, texts))[figure]);
   }
-  report(name, limit, median(own), median(yardstick), 'yardstick');
+  report(name, limit, median(own), median(other), 'yardstick');
 }
 
 /** In proportion to the length, twice the text takes twice the time; what grows with its square takes four times. */
@@ -73,6 +74,7 @@ await withPage('markdown_page.tsx', async (openPage) => {
     name: 'scripting while an answer of 10 KB arrives in 500 pieces',
     limit: 0.3,
     figure: 'scripting',
+    yardstick: 'BlockwiseMarkdown',
     texts: arriving(schoolText(10_000), 500),
     rounds: 3,
   });
@@ -80,6 +82,7 @@ await withPage('markdown_page.tsx', async (openPage) => {
     name: 'showing a note of 100 KB',
     limit: 1,
     figure: 'total',
+    yardstick: 'WholeMarkdown',
     texts: [schoolText(100_000)],
     rounds: 5,
   });

@@ -18,16 +18,18 @@ async function application(): Promise<(text: string) => ReactElement> {
   return (text) => MarkdownStyleProvider.buildQuestionAnswerMarkdown(text);
 }
 
-async function yardstick(): Promise<(text: string) => ReactElement> {
-  const { BlockwiseMarkdown } = await import('./markdown_yardstick');
-  return (text) => <BlockwiseMarkdown text={text} />;
+async function yardstick(name: 'BlockwiseMarkdown' | 'WholeMarkdown'): Promise<(text: string) => ReactElement> {
+  const { [name]: Yardstick } = await import('./markdown_yardstick');
+  return (text) => <Yardstick text={text} />;
 }
 
 // One font for Chinese and Latin: in a line without an end that changes its font every few characters, the browser's own
 // layout takes time with the square of the length, also in a plain element.
 document.body.style.fontFamily = '"Noto Sans CJK SC"';
 
-const view = await (location.search === '?yardstick' ? yardstick() : application());
+const wanted = location.search.slice(1);
+const isYardstick = wanted === 'BlockwiseMarkdown' || wanted === 'WholeMarkdown';
+const view = await (isYardstick ? yardstick(wanted) : application());
 const root = createRoot(document.body.appendChild(document.createElement('div')));
 
 window.showTexts = async (texts) => {

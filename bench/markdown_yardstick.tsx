@@ -9,7 +9,8 @@ import math from 'remark-math';
 const remarkPlugins = [gfm, math];
 const rehypePlugins = [katex];
 
-const Block = memo(({ text }: { text: string }) => (
+/** The package as it comes. */
+export const WholeMarkdown = memo(({ text }: { text: string }) => (
   <Markdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins}>
     {text}
   </Markdown>
@@ -19,5 +20,5 @@ const Block = memo(({ text }: { text: string }) => (
 export const BlockwiseMarkdown = ({ text }: { text: string }) =>
   lexer(text).map(({ raw }, index) => {
     // biome-ignore lint/suspicious/noArrayIndexKey: blocks only join at the end
-    return <Block key={index} text={raw} />;
+    return <WholeMarkdown key={index} text={raw} />;
   });

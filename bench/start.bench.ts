@@ -1,7 +1,7 @@
-// From opening the address to the first usable page, against a bare page on the same libraries; and what it loads.
+// From opening the address to the first notes, against a bare page that shows the same ones; and what it loads.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -13,13 +13,14 @@ import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 import { createBackend } from '../server/backend';
 
 const installations = 5;
-const opensOfEach = 4;
+const opensOfEach = 3;
+const startLimit = 2;
 const scriptLimit = 350;
 /** Milliseconds for all pages of one installation. */
 const patience = 120_000;
 
 interface Start {
-  /** Milliseconds until the button "记一记" is on the screen. */
+  /** Milliseconds until the button "记一记" is on the screen, and the newest note where there are any. */
   time: number;
   /** Paths of the scripts asked for by then. */
   scripts: string[];
@@ -49,6 +50,7 @@ const watch = `<script>
   new MutationObserver((changes, observer) => {
     const buttons = [...document.querySelectorAll('button')].filter((button) => button.textContent === '记一记');
     if (!buttons.some((button) => button.checkVisibility() && !button.closest('[inert]'))) return;
+    if (!document.body.textContent.includes(localStorage.newestNote ?? '')) return;
     observer.disconnect();
     const loaded = performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname);
     const scripts = loaded.filter((path) => path.endsWith('.js'));
@@ -60,8 +62,10 @@ const watch = `<script>
   }).observe(document, { childList: true, subtree: true });
 </script>`;
 
-function copyApplication(): string {
+/** Beside it lies the page that fills the databases. */
+function copyApplication(bare: string): string {
   const copy = join(folder, 'application');
+  cpSync(bare, copy, { recursive: true });
   cpSync(application, copy, { recursive: true });
   const html = readFileSync(join(copy, 'index.html'), 'utf8');
   writeFileSync(join(copy, 'index.html'), html.replace('<head>', `<head>${watch}`));
@@ -70,11 +74,13 @@ function copyApplication(): string {
 
 async function buildBarePage(): Promise<string> {
   const outDir = join(folder, 'bare');
-  const rolldownOptions = { input: 'bench/start_yardstick.tsx' };
+  const input = { index: 'bench/start_yardstick.tsx', seed: 'bench/start_seed.ts' };
+  const rolldownOptions = { input, output: { entryFileNames: '[name].js' } };
   await build({ logLevel: 'error', build: { outDir, copyPublicDir: false, rolldownOptions } });
-  const script = readdirSync(join(outDir, 'assets')).find((name) => name.endsWith('.js'));
-  const head = `<head>${watch}<script type="module" src="/assets/${script}"></script></head>`;
-  writeFileSync(join(outDir, 'index.html'), `<!doctype html>${head}<div id="root"></div>`);
+  for (const name of Object.keys(input)) {
+    const head = `<head>${watch}<script type="module" src="/${name}.js"></script></head>`;
+    writeFileSync(join(outDir, `${name}.html`), `<!doctype html>${head}<body><div id="root"></div></body>`);
+  }
   return outDir;
 }
 
@@ -103,10 +109,13 @@ async function openAll(profile: string, addresses: string[]): Promise<Start[]> {
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
 
-function report(name: string, ours: Start[], bare: Start[]) {
+function report(name: string, ours: Start[], bare: Start[], limit?: number) {
   const [own, yardstick] = [ours, bare].map((starts) => median(starts.map(({ time }) => time))) as [number, number];
   const times = `${own.toFixed(0)} ms, bare page ${yardstick.toFixed(0)} ms`;
-  console.log(`· first usable page, ${name}: ${(own / yardstick).toFixed(2)}; ${times}`);
+  const ratio = own / yardstick;
+  const sign = limit === undefined ? '·' : ratio <= limit ? '✓' : '✗';
+  const allowed = limit === undefined ? '' : ` (at most ${limit})`;
+  console.log(`${sign} first usable page, ${name}: ${ratio.toFixed(2)}${allowed}; ${times}`);
 }
 
 function reportScripts(paths: string[]) {
@@ -121,19 +130,21 @@ function reportScripts(paths: string[]) {
   );
 }
 
-const folders = [await buildBarePage(), copyApplication()];
+const bareFolder = await buildBarePage();
+const folders = [bareFolder, copyApplication(bareFolder)];
 const servers = await Promise.all(folders.map((staticFolder) => createBackend({ staticFolder, testControls: false })));
 try {
   const pair = await Promise.all(servers.map((server) => server.listen()));
   const rounds: Start[][] = [];
   for (let installation = 0; installation < installations; installation++) {
-    const starts = await openAll(`profile-${installation}`, Array(opensOfEach).fill(pair).flat());
-    rounds.push(starts);
+    const seeds = pair.map((address) => new URL('/seed.html', address).href);
+    const later = Array(opensOfEach).fill(pair).flat();
+    rounds.push(await openAll(`profile-${installation}`, [...pair, ...seeds, ...later]));
   }
-  const startsOf = (place: number, isFirst: boolean) =>
-    rounds.flatMap((starts) => starts.filter((_, index) => index % 2 === place && index < 2 === isFirst));
-  report('right after the installation', startsOf(1, true), startsOf(0, true));
-  report('later', startsOf(1, false), startsOf(0, false));
+  const startsOf = (place: number, from: number, to?: number) =>
+    rounds.flatMap((starts) => starts.slice(from, to).filter((_, index) => index % 2 === place));
+  report('right after the installation', startsOf(1, 0, 2), startsOf(0, 0, 2));
+  report('with 500 notes', startsOf(1, 4), startsOf(0, 4), startLimit);
   reportScripts(rounds[0]![1]!.scripts);
 } finally {
   stopwatch.close();

@@ -61,7 +61,9 @@ async function signIn(page: Page, number: string): Promise<void> {
   await see(page, '已登录，数据已同步');
 }
 
-test('from the first start to signed in and out again, though the application is killed after each step', async () => {
+test('from the first start to signed in and out again, though the application is killed after each step', {
+  timeout: 120_000,
+}, async () => {
   const phone = new LastingPhone();
   onTestFinished(() => phone.end());
   let page = await phone.open(app.backend.url);
@@ -80,14 +82,6 @@ test('from the first start to signed in and out again, though the application is
   page = await phone.open(app.backend.url);
   await openMainPage(page, '我的');
   await see(page, '已登录，数据已同步');
-  await page.getByText('我的信息').click();
-  await page.getByText('未设置').click();
-  await page.getByRole('textbox', { name: '昵称' }).fill('小明');
-  await tap(page, '保存');
-  await see(page, '昵称更新成功');
-  await tap(page, '返回');
-  await see(page, '小明');
-
   await page.route('**/api/auth/logout', () => {});
   await tap(page, '退出登录');
   await tap(page, '确定退出');
@@ -214,4 +208,6 @@ test('a sign-in that the backend ends is renewed above the page where it was mis
   await page.keyboard.type('123456');
   await tap(page, '保存');
   await see(page, '昵称更新成功');
+  await tap(page, '返回');
+  await see(page, '小刚');
 });

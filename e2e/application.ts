@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
 import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 import { type Backend, createBackend } from '../server/backend';
 import type { BackendSettings } from '../server/settings';
@@ -40,6 +40,9 @@ export class Application {
     context.setDefaultTimeout(15_000);
     const page = await context.newPage();
     page.on('pageerror', (error) => this._failures.push(error));
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) this._failures.push(new Error(message.text()));
+    });
     if (number) {
       const { accessToken, refreshToken } = this.backend.signIn(number).tokens;
       await page.goto(`${this.backend.url}/images/icon.svg`);
@@ -74,4 +77,13 @@ export async function openMainPage(page: Page, name: string): Promise<void> {
   await page.getByRole('heading', { name, exact: true }).waitFor();
   // The drawer has to be shut: a click would scroll its page into view and so stop it half way.
   await page.getByRole('button', { name: '打开菜单' }).waitFor();
+}
+
+/** Fingers are faster than the phone. */
+export async function tapTwice(target: Locator): Promise<void> {
+  await target.click({ trial: true });
+  // A tap right after something has opened or closed counts as the second one of a double tap.
+  await target.page().waitForTimeout(350);
+  const { x, y, width, height } = (await target.boundingBox())!;
+  for (let tap = 0; tap < 2; tap++) await target.page().touchscreen.tap(x + width / 2, y + height / 2);
 }

@@ -41,7 +41,7 @@ beforeEach(async () => {
   tokens = registry.put(TokenManager, new TokenManager());
   client = registry.put(ApiClient, new ApiClient());
   registry.put(AccountSession, {
-    ensureTokenValidForStream: async () => tokens.isLoggedIn,
+    ensureTokenValidForStream: async () => !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken(),
     signInAgain: async () => {},
   });
   shown = [];
@@ -189,7 +189,17 @@ test.each([
   if (text) expect(textOf(items)).toBe(text);
   else expect(items.at(-1)).toEqual({ error: true, message: expect.stringContaining(message!) });
   expect(shown).toEqual(expected);
-  expect(received(refreshPath)).toHaveLength(0);
+  expect(received(refreshPath)).toHaveLength(answer.status === 401 ? 1 : 0);
+});
+
+test('a stream whose access token is refused goes out again with a new one', async () => {
+  await signIn();
+  backend.controls.answerStream({ status: 401 });
+  backend.controls.answerStream({ text: '惯性' });
+  expect(textOf(await ask())).toBe('惯性');
+  const [first, second] = received('/api/llm/stream/text-generation');
+  expect(second!.headers.authorization).toBe(`Bearer ${tokens.accessToken}`);
+  expect(first!.headers.authorization).not.toBe(second!.headers.authorization);
 });
 
 test('what failed is sent again when the student wants it', async () => {

@@ -2,10 +2,12 @@ const services = /^VITE_(API|STUDY|UPDATE|FILES|DOCUMENT)_/;
 
 /** What the page may load, and whom it may talk to: besides its own address only the services named in ".env". */
 function policyFor(env) {
-  const addresses = Object.entries(env).filter(([name, value]) => services.test(name) && URL.canParse(value));
-  const hosts = [...new Set(addresses.map(([, address]) => new URL(address).origin))];
-  // A live connection is of another scheme.
-  const live = hosts.map((host) => host.replace(/^http/, 'ws'));
+  const hostsOf = (names) => {
+    const addresses = Object.entries(env).filter(([name, value]) => names.test(name) && URL.canParse(value));
+    return [...new Set(addresses.map(([, address]) => new URL(address).origin))];
+  };
+  // The study rooms' live connection is of a scheme of its own.
+  const live = hostsOf(/^VITE_STUDY_/).map((host) => host.replace(/^http/, 'ws'));
   return {
     'default-src': ["'self'"],
     // SQLite is WebAssembly.
@@ -16,7 +18,7 @@ function policyFor(env) {
     // Notes and avatars show pictures of any address.
     'img-src': ['*', 'data:', 'blob:'],
     'media-src': ["'self'", 'data:', 'blob:'],
-    'connect-src': ["'self'", ...hosts, ...live],
+    'connect-src': ["'self'", ...hostsOf(services), ...live],
     'frame-src': ["'self'", new URL(env.VITE_DOCUMENT_SITE).origin],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],

@@ -40,7 +40,9 @@ test('an SMS code opens an account, works once, and is refused with a text the a
 
   const { json } = await login(codes[0]);
   expect(json.data).toMatchObject({ isNewUser: true, user: { phone, avatar: 'default_avatar' } });
-  expect((await me(json.data.tokens.accessToken)).json.data).toEqual(json.data.user);
+  const profile = await me(json.data.tokens.accessToken);
+  expect(profile.json.data).toEqual(json.data.user);
+  expect(profile.headers.get('cache-control')).toBe('no-store');
   expect((await login(codes[0])).json.message).toBe('请先获取验证码');
 
   await call(backend, phonePath, { body: { phone } });
@@ -59,6 +61,16 @@ test('codes expire, are not sent too often and cannot be guessed', async () => {
   expect(await login(codes[1])).toMatchObject({ status: 429, json: { retryAfter: 60 } });
   later += 60;
   expect((await login(codes[1])).json.success).toBe(false);
+});
+
+test('an address that asks for many codes is slowed down, and other numbers of it wait no longer than a minute', async () => {
+  backend.settings.smsPerMinute = 40;
+  const ask = (number: number) => call(backend, phonePath, { body: { phone: `138${10_000_000 + number}` } });
+  const answers = await Promise.all(Array.from({ length: 41 }, (_, number) => ask(number)));
+  expect(codes).toHaveLength(40);
+  const { json } = answers.find(({ status }) => status === 429)!;
+  expect(json).toMatchObject({ error: `请求过于频繁，请${json.retryAfter}秒后重试` });
+  expect(json.retryAfter).toBeLessThanOrEqual(60);
 });
 
 test.each([
@@ -126,7 +138,10 @@ test('a profile change can be repeated, and nonsense is refused', async () => {
   for (const body of [{ nickname: '明' }, { avatar: 'javascript:alert(1)' }, { nickname: null }]) {
     expect((await put(body)).json).toMatchObject({ success: false, error: expect.any(String) });
   }
-  expect((await put({ avatar: 'A'.repeat(3_000_000) })).status).toBe(413);
+  const large = { avatar: 'A'.repeat(3_000_000) };
+  expect((await put(large)).status).toBe(413);
+  // Nobody reads what a stranger sends.
+  expect((await call(backend, '/api/user/profile', { method: 'PUT', body: large })).status).toBe(401);
 });
 
 test('a restart loses nothing, even after a kill in the middle of a write', async () => {

@@ -77,8 +77,9 @@ export async function createBackend(changes: Partial<BackendSettings> = {}): Pro
 async function protect(app: FastifyInstance): Promise<void> {
   // Each page has its own policy, and encryption is up to whoever puts a server with a certificate before this one.
   await app.register(helmet, { contentSecurityPolicy: false, strictTransportSecurity: false });
-  // Not the model's answers: they would arrive in lumps.
-  await app.register(compress, { customTypes: /^text\/(?!event-stream)|javascript|json|svg|wasm/ });
+  // Not the model's answers: they would arrive in lumps. Nor is anything unpacked that somebody sends.
+  const customTypes = /^text\/(?!event-stream)|javascript|json|svg|wasm/;
+  await app.register(compress, { customTypes, globalDecompression: false });
   await app.register(rateLimit, { global: false });
   app.addHook('onRequest', async (request, reply) => {
     // What the interface answers is one student's.

@@ -13,6 +13,7 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'index.html'), '<html><head lang="zh"><script src="/app.js"></script></head></html>');
   writeFileSync(join(folder, 'assets/sqlite3-BzX4k_9d.wasm'), 'wasm');
   writeFileSync(join(folder, 'icon.svg'), '<svg/>');
+  writeFileSync(join(folder, 'app.js'), '// a script of some length\n'.repeat(1000));
   backend = await createBackend({ staticFolder: folder });
   await backend.listen();
 });
@@ -39,6 +40,12 @@ test('files have their types and keep as long as their names promise', async () 
   for (const path of ['/missing.js', '/api/none', '/..%2f..%2fetc%2fpasswd.txt']) {
     expect(await call(backend, path)).toMatchObject({ status: 404, json: { success: false, code: 'NOT_FOUND' } });
   }
+});
+
+test('scripts travel compressed', async () => {
+  const script = await call(backend, '/app.js');
+  expect(script.headers.get('content-encoding')).toBeTruthy();
+  expect(script.text).toHaveLength(27_000);
 });
 
 test.each([

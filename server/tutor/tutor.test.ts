@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
+import { photoCardPrompt } from '@/ai/prompts/photo_card_prompt';
 import { PromptTemplates } from '@/ai/prompts/prompt_templates';
 import { QuestionPromptTemplates } from '@/ai/prompts/question_prompt_templates';
 import { RollingSummary } from '@/ai/rolling_summary';
 import { ChatMessage } from '@/models/chat_message';
+import { FlashcardType } from '@/models/flashcard_model';
+import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
+import { readPhotoCards } from '@/models/photo_card_text';
 import { buildPrompt } from '@/modules/note/editor/note_ai_prompts';
 import { testWorld } from '@/testing/test_world';
 import type { Part } from '../messages';
@@ -22,20 +26,18 @@ const photo = (text: string, size = 8) =>
 const found = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map((match) => match.slice(1));
 
 test('flashcards keep to the card format, in the wanted kinds and numbers', () => {
-  const cards = ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, ['cloze', 'multipleChoice', 'qa']));
-  const clozes = found(cards, /#CARD-CLOZE\s+(.*?)(?=#|$)/gs);
-  expect(clozes).toHaveLength(2);
-  for (const [text] of clozes) expect(text).toMatch(/\{\{c1::[^{}]+\}\}/);
-  expect(found(cards, /#CARD-QA\s+#Q:\s*(.*?)#A:\s*(.*?)(?=#|$)/gs)).toHaveLength(2);
+  const cards = (kinds: string[]) =>
+    FlashcardParserUtil.parseGeneratedAnkiResponse(ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, kinds)), 1);
+  const { fillInBlank, multipleChoice, questionAnswer } = FlashcardType;
+  const types = cards(['cloze', 'multipleChoice', 'qa']).map(({ type }) => type);
+  expect(types).toEqual([fillInBlank, multipleChoice, questionAnswer].flatMap((type) => [type, type]));
 
-  const onlyChoices = ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, ['multipleChoice']));
-  const choices = found(onlyChoices, /#CARD-CHOICE\s+(.*?)#ANSWER:\s*(\w)/gs);
-  expect(choices).toHaveLength(3);
-  for (const [body, answer] of choices) {
-    expect(found(body!, /([A-D])\.\s*(?=\S)/g).flat()).toEqual(['A', 'B', 'C', 'D']);
+  const choices = cards(['multipleChoice']);
+  expect(new Set(choices.map(({ question }) => question)).size).toBe(3);
+  for (const { options, answer } of choices) {
+    expect(new Set(options).size).toBe(4);
     expect('ABCD').toContain(answer);
   }
-  expect(new Set(choices.map(([body]) => body)).size).toBe(3);
 });
 
 test.each([
@@ -68,12 +70,13 @@ test('photos get the sections that the prompt names, and no pretence of having b
   expect(notes).toEqual(expect.arrayContaining(['标题', '原文提取', '数学内容解析', '公式/定理', '练习建议']));
   expect(photo(PromptTemplates.getPromptByType('organize'))).toMatch(/^【标题】[\s\S]+【原文提取】/);
   expect(photo(PromptTemplates.customPrompt('solve', '只要答案'))).toMatch(/^\*\*题目\*\*[\s\S]+你的要求是：只要答案/);
-  const cards = photo('### 题卡：[简短标题]');
-  const pattern =
-    /---\s*###\s*题卡[：:]?\s*.*?\n\*\*题目\*\*[：:]\s*([\s\S]*?)\n\*\*答案\*\*[：:]\s*([\s\S]*?)(?:\n\*\*知识点\*\*[：:]\s*[\s\S]*?)?---/gm;
-  expect(found(cards, pattern)).toHaveLength(2);
+  const cards = photo(photoCardPrompt);
+  expect(readPhotoCards(cards)).toEqual([
+    expect.objectContaining({ tags: expect.arrayContaining([expect.any(String)]) }),
+    expect.objectContaining({ tags: expect.arrayContaining([expect.any(String)]) }),
+  ]);
   for (const answer of [solved, cards]) expect(answer).toContain('看不到图片');
-  expect(photo('### 题卡', 12)).not.toBe(cards);
+  expect(photo(photoCardPrompt, 12)).not.toBe(cards);
 });
 
 const card = { question: '惯性的大小由什么决定？', correctAnswer: '质量', type: 'questionAnswer' };

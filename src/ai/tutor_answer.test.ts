@@ -33,3 +33,20 @@ test.each([
     expect(answer.questions).toEqual(questions);
   }
 });
+
+test('100 KB of signs are told apart in one go, however they arrive', () => {
+  for (const part of ['-', '#', '--- ', '\n', '### ', '1. ']) {
+    const received = part.repeat(100_000 / part.length);
+    for (const size of [10, received.length]) {
+      const started = performance.now();
+      const answer = new TutorAnswer();
+      let shown = '';
+      for (let at = 0; at < received.length; at += size) shown += answer.add(received.slice(at, at + size));
+      expect(shown + answer.end(), part).toBe(received);
+      answer.add('### 后续问题\n');
+      answer.add(received);
+      expect(answer.questions).toBeDefined();
+      expect(performance.now() - started, part).toBeLessThan(2000);
+    }
+  }
+});

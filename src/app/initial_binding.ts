@@ -13,6 +13,8 @@ import { PermissionDialogs } from '@/core/permission_service';
 import { PreferencesController } from '@/core/preferences_controller';
 import { registry, type ServiceKey } from '@/core/registry';
 import { UiPositionService } from '@/core/ui_position_service';
+import type { BaseDbService } from '@/data/base_db_service';
+import { DatabaseSchemaManager } from '@/data/database_schema_manager';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
@@ -42,10 +44,10 @@ export class InitialBinding {
 
   constructor(private readonly _factory: DatabaseFactory) {}
 
-  /** Done when every database is open and current; fails with the first that can't be opened. */
+  /** Done when the database of the notes is open and current. Fails when it can't be opened. */
   async databasesOpened(): Promise<void> {
     await Promise.all(this._opening);
-    log('✅ 所有数据提供者初始化完成');
+    log('✅ 主数据库已打开');
   }
 
   async dependencies(): Promise<void> {
@@ -103,8 +105,10 @@ export class InitialBinding {
     this._open(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
   }
 
-  private _open<T extends { readonly ready: Promise<unknown> }>(key: ServiceKey<T>, store: T): T {
-    this._opening.push(store.ready);
+  /** Without one of the other databases a student can still read and write notes. Its store tells of it when used. */
+  private _open<T extends BaseDbService>(key: ServiceKey<T>, store: T): T {
+    if (store.dbName === DatabaseSchemaManager.dbName) this._opening.push(store.ready);
+    else store.ready.catch((error) => log(`❌ 打开数据库 ${store.dbName} 失败: `, error));
     return registry.put(key, store, permanent);
   }
 

@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { describeError, log, replacePrint } from '@/base/log';
+import { describeError, log, reasonOf, replacePrint } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
@@ -8,7 +8,9 @@ import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BrowserBackStack } from '@/platform/back_stack';
 import { browserPlatform } from '@/platform/browser_platform';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import { damageNotice } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
+import { smallDatabase } from '@/platform/small_database';
 import { SystemBars } from '@/platform/system_bars';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
@@ -19,6 +21,8 @@ import { MyApp } from './my_app';
 import { AlreadyOpen, StartFailure } from './start_pages';
 
 async function main(): Promise<void> {
+  // Opens while the databases are claimed, so that nothing waits for it.
+  void smallDatabase();
   const root = createRoot(document.getElementById('root')!);
   try {
     const factory = await ownDatabases(root);
@@ -43,7 +47,7 @@ async function main(): Promise<void> {
     await binding.databasesOpened();
   } catch (error) {
     log('❌ 启动失败: ', error);
-    root.render(<StartFailure reason={describeError(error)} />);
+    root.render(<StartFailure reason={reasonOf(error)} />);
   }
 }
 
@@ -59,6 +63,7 @@ function prepareFilesAndMemory(): void {
 /** Only one tab can own the databases. A second one says so and takes over when the first is closed. */
 async function ownDatabases(root: Root): Promise<BrowserDatabaseFactory> {
   const factory = new BrowserDatabaseFactory();
+  factory.onRestored = () => navigator.snackbar('提示', damageNotice, { tone: 'warning', duration: 10_000 });
   if (!(await factory.claim())) {
     root.render(<AlreadyOpen />);
     await factory.claimWhenFree();

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { localIso, startOfDay } from './clock';
+import { reasonOf } from './log';
 import { cutText, cutTextStart } from './text';
 
 test('a cut never halves a character', () => {
@@ -16,4 +17,13 @@ test('local times are written without a zone and days are stepped by the calenda
   expect(localIso(date)).toBe('2027-01-31T08:05:09.120');
   expect(new Date(localIso(date)).getTime()).toBe(date.getTime());
   expect(localIso(startOfDay(date, 1))).toBe('2027-02-01T00:00:00.000');
+});
+
+test.each([
+  [new DOMException('No space available for this operation', 'QuotaExceededError'), '手机存储空间不足'],
+  [new Error('database or disk is full'), '手机存储空间不足'],
+  [new Error('磁盘读取失败'), '磁盘读取失败'],
+  ['坏了', '坏了'],
+])('the reason of %s', (error, reason) => {
+  expect(reasonOf(error)).toBe(reason);
 });

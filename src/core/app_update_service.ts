@@ -142,12 +142,8 @@ export class AppUpdateService {
   /** Automatic checks pass over the offered version from now on; a forced update can't be ignored. */
   ignoreThisUpdate(): void {
     if (!this.#found || this.#found.forceUpdate) return;
-    try {
-      this.#preferences.setString('ignored_version', this.#found.version);
-      this.#found = null;
-    } catch (error) {
-      log('⚠️ 保存忽略版本失败: ', error);
-    }
+    this.#preferences.setString('ignored_version', this.#found.version);
+    this.#found = null;
   }
 
   private async _ask(): Promise<UpdateInfo | null> {
@@ -185,20 +181,12 @@ export class AppUpdateService {
 
   private _keepCheckTime(time: number): void {
     this.#lastCheck = time;
-    try {
-      this.#preferences.setNumber('last_update_check', time);
-    } catch (error) {
-      log('⚠️ 保存检查时间失败: ', error);
-    }
+    this.#preferences.setNumber('last_update_check', time);
   }
 
   private _keepLinks(info: UpdateInfo): void {
-    try {
-      if (info.url !== null) this.#preferences.setString('update_universal_link', info.url);
-      if (info.marketLinks.qq !== undefined) this.#preferences.setString('update_qq_link', info.marketLinks.qq);
-      this.#preferences.setString('update_version_stored', info.version);
-    } catch (error) {
-      log('⚠️ 保存更新链接失败: ', error);
-    }
+    if (info.url !== null) this.#preferences.setString('update_universal_link', info.url);
+    if (info.marketLinks.qq !== undefined) this.#preferences.setString('update_qq_link', info.marketLinks.qq);
+    this.#preferences.setString('update_version_stored', info.version);
   }
 }

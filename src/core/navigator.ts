@@ -43,17 +43,19 @@ type BackGuard = () => boolean | Promise<boolean>;
 export abstract class OpenEntry<T = unknown> {
   isOpen = true;
   readonly result: Promise<T | undefined>;
-  private _resolve!: (value: unknown) => void;
-  private _guards: BackGuard[] = [];
-  private _isAsking = false;
+  #resolve!: (value: unknown) => void;
+  #guards: BackGuard[] = [];
+  #isAsking = false;
+  readonly #navigator: Navigator;
 
   constructor(
     readonly id: number,
-    private readonly _navigator: Navigator,
+    navigator: Navigator,
     readonly duration: number,
   ) {
+    this.#navigator = navigator;
     this.result = new Promise((resolve) => {
-      this._resolve = resolve as (value: unknown) => void;
+      this.#resolve = resolve as (value: unknown) => void;
     });
     makeObservable(this, { isOpen: observable });
   }
@@ -64,8 +66,8 @@ export abstract class OpenEntry<T = unknown> {
     runInAction(() => {
       this.isOpen = false;
     });
-    this._resolve(result);
-    this._navigator.onClosed(this);
+    this.#resolve(result);
+    this.#navigator.onClosed(this);
   }
 
   /**
@@ -73,17 +75,17 @@ export abstract class OpenEntry<T = unknown> {
    * the last page has one, the back key does not leave the application. Gives the end of the guard.
    */
   addBackGuard(guard: BackGuard): () => void {
-    this._guards.push(guard);
-    this._navigator.mirror();
+    this.#guards.push(guard);
+    this.#navigator.mirror();
     return () => {
-      this._guards = this._guards.filter((other) => other !== guard);
-      this._navigator.mirror();
+      this.#guards = this.#guards.filter((other) => other !== guard);
+      this.#navigator.mirror();
     };
   }
 
   /** @internal */
   get isGuarded(): boolean {
-    return this._guards.length > 0;
+    return this.#guards.length > 0;
   }
 
   /**
@@ -91,17 +93,17 @@ export abstract class OpenEntry<T = unknown> {
    * has its guards asked.
    */
   async back({ stays = false } = {}): Promise<void> {
-    if (!this.isOpen || this._isAsking) return;
-    this._isAsking = true;
+    if (!this.isOpen || this.#isAsking) return;
+    this.#isAsking = true;
     try {
-      for (const guard of [...this._guards].reverse()) {
+      for (const guard of [...this.#guards].reverse()) {
         if (!(await guard())) return;
       }
       if (!stays) this.close();
     } catch (error) {
       log('❌ 返回确认失败: ', error);
     } finally {
-      this._isAsking = false;
+      this.#isAsking = false;
     }
   }
 
@@ -115,7 +117,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   view: ComponentType | null = null;
   /** What kept the page from opening; see `retry`. */
   failure: unknown = null;
-  private _load!: () => PageDefinition<never> | Promise<PageDefinition<never>>;
+  #load!: () => PageDefinition<never> | Promise<PageDefinition<never>>;
 
   constructor(
     id: number,
@@ -138,7 +140,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
 
   /** @internal */
   start(load: () => PageDefinition<never> | Promise<PageDefinition<never>>): void {
-    this._load = load;
+    this.#load = load;
     this.retry();
   }
 
@@ -148,7 +150,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
       this.failure = null;
     });
     try {
-      const definition = this._load();
+      const definition = this.#load();
       if (definition instanceof Promise) definition.then((loaded) => this._show(loaded)).catch((e) => this._fail(e));
       else this._show(definition);
     } catch (error) {
@@ -193,7 +195,7 @@ export class OverlayHandle<T = unknown> extends OpenEntry<T> {
     id: number,
     navigator: Navigator,
     duration: number,
-    readonly kind: 'dialog' | 'sheet' | 'cover',
+    readonly kind: 'dialog' | 'sheet' | 'drawer' | 'cover',
     readonly page: PageHandle | null,
     readonly render: (handle: OverlayHandle<T>) => ReactNode,
     readonly options: Readonly<OverlayOptions>,
@@ -221,10 +223,10 @@ export class Navigator {
   floating: FloatingEntry[] = [];
   /** For students who switched movement off: what closes is gone at once. */
   isStill = false;
-  private _routes: readonly RouteEntry[] = [];
-  private _nextId = 1;
-  private readonly _snackbars = new Snackbars();
-  private _backStack: BackStack = new MemoryBackStack();
+  #routes: readonly RouteEntry[] = [];
+  #nextId = 1;
+  readonly #snackbars = new Snackbars();
+  #backStack: BackStack = new MemoryBackStack();
 
   constructor() {
     makeObservable(this, {
@@ -236,8 +238,8 @@ export class Navigator {
   }
 
   attach(routes: readonly RouteEntry[], backStack: BackStack): void {
-    this._routes = routes;
-    this._backStack = backStack;
+    this.#routes = routes;
+    this.#backStack = backStack;
     backStack.onBack = () => void this.back();
   }
 
@@ -260,7 +262,7 @@ export class Navigator {
     let wanted = path;
     // Guards that send a page round in a circle would never end.
     for (let turn = 0; turn < 5; turn++) {
-      const match = matchRoute(this._routes, wanted);
+      const match = matchRoute(this.#routes, wanted);
       if (!match) throw new Error(`No route "${wanted}"`);
       const { route, parameters } = match;
       const instead = route.guards?.map((guard) => guard(route.name)).find((answer) => answer !== null) ?? null;
@@ -299,6 +301,11 @@ export class Navigator {
     return this._openOverlay('sheet', render, options, 250);
   }
 
+  /** Comes in from the right side, as high as the screen. */
+  drawer<T = unknown>(render: (drawer: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
+    return this._openOverlay('drawer', render, options, 250);
+  }
+
   /** Fills the screen above everything, also above what opens later, and outlasts a change of all pages. */
   cover<T = unknown>(render: (cover: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
     return this._openOverlay('cover', render, options, defaultDuration);
@@ -306,16 +313,16 @@ export class Navigator {
 
   /** Shows a short text; several are shown one after the other. */
   snackbar(title: string, message: string, options?: SnackbarOptions): Snackbar {
-    return this._snackbars.show(title, message, options);
+    return this.#snackbars.show(title, message, options);
   }
 
   get snackbars(): readonly Snackbar[] {
-    return this._snackbars.waiting;
+    return this.#snackbars.waiting;
   }
 
   /** Adds a control that floats above all pages until it is closed. */
   addFloating(render: () => ReactNode): FloatingEntry {
-    const id = this._nextId++;
+    const id = this.#nextId++;
     const entry: FloatingEntry = {
       id,
       render,
@@ -340,14 +347,14 @@ export class Navigator {
     const open = this.entries.filter((entry) => entry.isOpen).length;
     const [page, ...others] = this._openPages;
     const isLastGuarded = page?.isGuarded && others.length === 0;
-    this._backStack.setDepth(Math.max(0, isLastGuarded ? open : open - 1));
+    this.#backStack.setDepth(Math.max(0, isLastGuarded ? open : open - 1));
   }
 
   /** @internal */
   onClosed(entry: Pick<OpenEntry, 'id' | 'duration' | 'dispose'>): void {
     // Whatever the last page was, its end leads to the library and never to an empty screen.
     const isOnStack = this.entries.some((other) => other.id === entry.id);
-    if (isOnStack && entry instanceof PageHandle && !this.topPage && matchRoute(this._routes, '/')) this.toNamed('/');
+    if (isOnStack && entry instanceof PageHandle && !this.topPage && matchRoute(this.#routes, '/')) this.toNamed('/');
     this.mirror();
     const remove = () => {
       runInAction(() => {
@@ -366,7 +373,7 @@ export class Navigator {
       this.entries = [];
       this.floating = [];
     });
-    this._snackbars.clear();
+    this.#snackbars.clear();
     for (const entry of entries) {
       entry.close();
       entry.dispose();
@@ -383,7 +390,7 @@ export class Navigator {
     options: PageOptions<Arguments>,
   ): PageHandle<T, Arguments> {
     const page = new PageHandle<T, Arguments>(
-      this._nextId++,
+      this.#nextId++,
       this,
       name,
       parameters,
@@ -402,7 +409,7 @@ export class Navigator {
     duration: number,
   ): OverlayHandle<T> {
     const overlay = new OverlayHandle<T>(
-      this._nextId++,
+      this.#nextId++,
       this,
       this.isStill ? 0 : duration,
       kind,

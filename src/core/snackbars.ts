@@ -1,31 +1,35 @@
 import { action, makeObservable, observableRef } from 'mobx';
+import type { ReactNode } from 'react';
 
 export interface SnackbarOptions {
   position?: 'top' | 'bottom';
   duration?: number;
   tone?: 'plain' | 'success' | 'warning' | 'error';
+  /** In place of a tone: a white text on this colour, behind a sign. */
+  look?: { color: string; icon: ReactNode };
   action?: { label: string; onTap: () => void };
 }
 
-export interface Snackbar extends Required<Omit<SnackbarOptions, 'action'>> {
+export interface Snackbar extends Required<Omit<SnackbarOptions, 'action' | 'look'>> {
   readonly id: number;
   readonly title: string;
   readonly message: string;
   readonly action: SnackbarOptions['action'];
+  readonly look: SnackbarOptions['look'];
   close(): void;
 }
 
 /** Short texts for the student, the one on the screen first. */
 export class Snackbars {
   waiting: readonly Snackbar[] = [];
-  private _nextId = 1;
+  #nextId = 1;
 
   constructor() {
     makeObservable<this, '_remove'>(this, { waiting: observableRef, show: action, clear: action, _remove: action });
   }
 
   show(title: string, message: string, options: SnackbarOptions = {}): Snackbar {
-    const id = this._nextId++;
+    const id = this.#nextId++;
     const snackbar: Snackbar = {
       id,
       title,
@@ -34,6 +38,7 @@ export class Snackbars {
       duration: options.duration ?? 3000,
       tone: options.tone ?? 'plain',
       action: options.action,
+      look: options.look,
       close: () => this._remove(id),
     };
     this.waiting = [...this.waiting, snackbar];

@@ -49,7 +49,7 @@ test('a failed open is tried anew', async () => {
   expect(await store.count()).toBe(0);
 });
 
-test('a watch stream reads once on listening and once after each write, in their order', async () => {
+test('a watch stream reads once on listening and once for the writes that come during a reading', async () => {
   const factory = createMemoryDatabaseFactory();
   const store = new WordStore(factory);
   const received: number[] = [];
@@ -58,14 +58,17 @@ test('a watch stream reads once on listening and once after each write, in their
     .createUpdateStream(async () => {
       const count = await store.count();
       const turn = ++fetches;
-      // Earlier reads take longer, and one fails.
-      await new Promise((resolve) => setTimeout(resolve, 10 - 2 * turn));
-      if (turn === 2) throw new Error('unreadable');
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      if (turn === 3) throw new Error('unreadable');
       return count;
     })
     .subscribe((count) => received.push(count));
   await Promise.all([store.add('a'), store.add('b'), store.add('c')]);
-  await vi.waitFor(() => expect(received).toEqual([expect.any(Number), 3, 3]));
+  await vi.waitFor(() => expect(received).toEqual([expect.any(Number), 3]));
+  await store.add('d');
+  await vi.waitFor(() => expect(fetches).toBe(3));
+  await store.add('e');
+  await vi.waitFor(() => expect(received.slice(2)).toEqual([5]));
   await new WordStore(factory).add('by another store');
   subscription.unsubscribe();
   await store.add('unheard');

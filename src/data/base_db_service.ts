@@ -1,5 +1,6 @@
-import { catchError, concatMap, defer, EMPTY, merge, type Observable, of, Subject } from 'rxjs';
+import { catchError, concatMap, defer, EMPTY, map, merge, type Observable, of, Subject } from 'rxjs';
 import { log } from '@/base/log';
+import { tellOfFullStorage } from '@/core/full_storage';
 import type { Database, DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 import { DatabaseSchemaManager } from './database_schema_manager';
 
@@ -81,20 +82,23 @@ export abstract class BaseDbService {
   }
 
   /**
-   * What `fetch` gives now and again after every write of this store and its partners, in the order of the writes. A
-   * failing fetch is logged and adds nothing.
+   * What `fetch` gives now and again after the writes of this store and its partners; of those that come during a fetch,
+   * only the last brings another. A failing fetch is logged and adds nothing.
    */
   createUpdateStream<T>(fetch: () => Promise<T>): Observable<T> {
-    return merge(this._updates, of(true)).pipe(
-      concatMap(() =>
-        defer(fetch).pipe(
-          catchError((error) => {
-            log(`❌ 读取数据库 ${this.dbName} 的更新失败: `, error);
-            return EMPTY;
-          }),
-        ),
-      ),
+    const read = defer(fetch).pipe(
+      catchError((error) => {
+        log(`❌ 读取数据库 ${this.dbName} 的更新失败: `, error);
+        return EMPTY;
+      }),
     );
+    return defer(() => {
+      let newest = 0;
+      return merge(this._updates, of(true)).pipe(
+        map(() => ++newest),
+        concatMap((update) => (update === newest ? read : EMPTY)),
+      );
+    });
   }
 
   /** Gives `otherwise` when the work fails; the reason is logged. */
@@ -121,7 +125,10 @@ export abstract class BaseDbService {
 
   /** As `write`, but gives `otherwise` after a failure. */
   protected tryWrite<T>(failure: string, otherwise: T, run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
-    return this.write(failure, run).catch(() => otherwise);
+    return this.write(failure, run).catch((error) => {
+      tellOfFullStorage(error);
+      return otherwise;
+    });
   }
 
   /** Gives up this store's share; the file closes with the last store that uses it. */

@@ -5,7 +5,7 @@ import { log } from '@/base/log';
 import { masteryNames, subjectNames, TagCategory, TagModel } from '@/models/tag_model';
 import type { TagProvider } from './note/tag_provider';
 
-/** All tags as they are stored, and the selection that the screens share. Its operations log their failures and never throw. */
+/** All tags as they are stored, and the selection that the screens share. Failures are logged, never thrown. */
 export class TagController {
   allTags: readonly TagModel[] = [];
   selectedTags: readonly TagModel[] = [];
@@ -13,7 +13,6 @@ export class TagController {
   selectedMasteryTag: TagModel | null = null;
   /** The input that holds the name of a subject to be added. */
   readonly tagNameController = { text: '' };
-
   readonly #provider: TagProvider;
   readonly #cleanups = new Cleanups();
 

@@ -9,16 +9,26 @@ import type { TutorMarkdownConfig } from './views/tutor_markdown_config';
 const answerConfig: TutorMarkdownConfig = { ...answerLists, ...renderBuilders, highlightBuilder };
 const supplementConfig: TutorMarkdownConfig = { ...baseLists, ...renderBuilders };
 
+interface QuestionAnswerOptions {
+  style?: CSSProperties;
+  textAlign?: CSSProperties['textAlign'];
+  isGrowing?: boolean;
+}
+
 /** Makes every Markdown view of the application. */
 export class MarkdownStyleProvider {
-  /** What the model wrote, and cards. A given style replaces the usual one whole. */
+  /**
+   * What the model wrote, and cards. A given style replaces the usual one whole. Of an answer that is still growing,
+   * half a formula at the end is left out.
+   */
   static buildQuestionAnswerMarkdown(
     text: string,
-    { style, textAlign }: { style?: CSSProperties; textAlign?: CSSProperties['textAlign'] } = {},
+    { style, textAlign, isGrowing }: QuestionAnswerOptions = {},
   ): ReactElement {
     return (
       <TutorMarkdown
         text={text}
+        isGrowing={isGrowing}
         config={answerConfig}
         className={style ? styles.answer : `${styles.answer} ${styles.answerText}`}
         style={textAlign ? { ...style, textAlign } : style}

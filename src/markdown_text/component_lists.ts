@@ -9,20 +9,17 @@ import {
   LatexMathMultiLine,
   OrderedList,
   RadioButtonMd,
-  TableMd,
   UnOrderedList,
 } from './block_components';
 import {
   ATagMd,
-  BoldMd,
-  HighlightedText,
+  CharacterMd,
   HighlightTextMd,
   ImageMd,
-  ItalicMd,
+  InlineCodeMd,
   LatexMath,
   NewLines,
   SourceTag,
-  StrikeMd,
 } from './inline_components';
 import {
   AssociationMarkupComponent,
@@ -31,10 +28,12 @@ import {
   IdeaMarkupComponent,
   QuestionMarkupComponent,
 } from './markup_components';
+import { TableMd } from './table_component';
+import { BlankMd, BoldMd, HighlightedText, ItalicMd, StrikeMd } from './text_styles';
 import type { ComponentLists, MarkdownComponent } from './types';
 
 const lineBlocks = [HTag, UnOrderedList, OrderedList, RadioButtonMd, CheckBoxMd, HrLine];
-const styles = [StrikeMd, BoldMd, ItalicMd];
+const styles = [InlineCodeMd, BlankMd, StrikeMd, BoldMd, ItalicMd];
 
 /** What a view understands that names no lists of its own. */
 export const defaultLists: ComponentLists = {
@@ -51,12 +50,29 @@ export const defaultLists: ComponentLists = {
     LatexMathMultiLine,
     HighlightedText,
     SourceTag,
+    CharacterMd,
     IndentMd,
   ],
-  inlineComponents: [ImageMd, ATagMd, TableMd, ...styles, LatexMathMultiLine, LatexMath, HighlightedText, SourceTag],
+  inlineComponents: [
+    ImageMd,
+    ATagMd,
+    TableMd,
+    ...styles,
+    LatexMathMultiLine,
+    LatexMath,
+    HighlightedText,
+    SourceTag,
+    CharacterMd,
+  ],
 };
 
-const tail = (highlights: MarkdownComponent[]) => [LatexMathMultiLine, LatexMath, ...highlights, SourceTag];
+const tail = (highlights: MarkdownComponent[]) => [
+  LatexMathMultiLine,
+  LatexMath,
+  ...highlights,
+  SourceTag,
+  CharacterMd,
+];
 const baseBlocks = (highlights: MarkdownComponent[]) => [
   CodeBlockMd,
   NewLines,
@@ -95,10 +111,4 @@ const marks = [
 export const annotatedLists: ComponentLists = {
   components: [...marks, ...baseLists.components],
   inlineComponents: [...marks, ...baseLists.inlineComponents],
-};
-
-/** The same in reading mode, which shows tables as text. */
-export const readingLists: ComponentLists = {
-  components: annotatedLists.components.filter((component) => component !== TableMd),
-  inlineComponents: annotatedLists.inlineComponents,
 };

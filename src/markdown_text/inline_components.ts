@@ -1,4 +1,4 @@
-import { defaultLatexWorkaround } from './latex_workaround';
+import type { Literal } from './literals';
 import type { TextScan } from './text_scan';
 import type { MarkdownComponent, Nesting, SpanContent } from './types';
 
@@ -11,64 +11,42 @@ const inline = (name: string, openings: string, read: Read): MarkdownComponent =
   read,
 });
 
-/** The text between a sign and the next closing one. A closing expression that also finds line feeds ends the search. */
-function between(scan: TextScan, at: number, sign: string, closing: RegExp): { end: number; inner: string } | null {
-  if (!scan.text.startsWith(sign, at)) return null;
-  const start = at + sign.length;
-  const found = scan.next(closing, start + 1);
-  if (!found || found[0] === '\n' || scan.text.charAt(start) === '\n') return null;
-  return { end: found.index + found[0].length, inner: scan.text.slice(start, found.index) };
-}
-
-function styled(name: string, sign: string, closing: RegExp, look: 'bold' | 'italic' | 'strike'): MarkdownComponent {
-  return inline(name, sign.charAt(0), (scan, at, nesting) => {
-    if (scan.text.charAt(at - 1) === '*') return null;
-    const found = between(scan, at, sign, closing);
-    return found && { end: found.end, content: { kind: 'styled', look, spans: nesting.inline(found.inner) } };
-  });
-}
-
-export const StrikeMd = styled('StrikeMd', '~~', /(?<!\s)~~(?!\*)|\n/g, 'strike');
-export const BoldMd = styled('BoldMd', '**', /(?<!\s)\*\*(?!\*)|\n/g, 'bold');
-
-const starred = styled('ItalicMd', '*', /(?<!\s)\*(?!\*)/g, 'italic');
-const closingUnderscore = /(?<!\s)_/g;
-
-export const ItalicMd = inline('ItalicMd', '*_', (scan, at, nesting) => {
-  const found = between(scan, at, '_', closingUnderscore);
-  if (!found) return starred.read(scan, at, nesting);
-  return { end: found.end, content: { kind: 'styled', look: 'italic', spans: nesting.inline(found.inner) } };
-});
-
 /** Blank lines inside a quote. */
 export const NewLines = inline('NewLines', '\n', (scan, at) => {
   const found = scan.at(/\n\n+/y, at);
   return found && { end: at + found[0].length, content: { kind: 'gap' } };
 });
 
-const closingParenthesis = /\\\)/g;
-const closingWideParenthesis = /\\）/g;
-const closingBrace = /\\\}/g;
+/** Code and formulas know where they end before anything else is read. */
+const literal = (name: string, openings: string, isWanted: (content: Literal['content']) => boolean) =>
+  inline(name, openings, (scan, at) => {
+    const found = scan.literalAt(at);
+    return found && isWanted(found.content) ? found : null;
+  });
 
-export const LatexMath = inline('LatexMath', '\\', (scan, at) => {
-  const opening = scan.text.charAt(at + 1);
-  if (opening !== '(' && opening !== '{') return null;
-  const closing =
-    opening === '{'
-      ? scan.next(closingBrace, at + 2)
-      : (scan.next(closingParenthesis, at + 2) ?? scan.next(closingWideParenthesis, at + 2));
-  if (!closing) return null;
-  const end = closing.index + 2;
-  // Braces belong to the formula, parentheses only enclose it.
-  const formula = opening === '{' ? scan.text.slice(at, end) : scan.text.slice(at + 2, closing.index);
-  return { end, content: { kind: 'formula', tex: defaultLatexWorkaround(formula), isInline: true } };
-});
+export const LatexMath = literal('LatexMath', '$\\', (content) => content.kind === 'formula' && content.isInline);
 
-const closingHighlight = /==|\n/g;
+export const InlineCodeMd = literal('InlineCodeMd', '`', (content) => content.kind === 'inlineCode');
 
-export const HighlightedText = inline('HighlightedText', '=', (scan, at) => {
-  const found = between(scan, at, '==', closingHighlight);
-  return found && { end: found.end, content: { kind: 'highlight', text: found.inner } };
+const characters: Readonly<Record<string, string>> = {
+  lt: '<',
+  gt: '>',
+  amp: '&',
+  quot: '"',
+  apos: "'",
+  '#39': "'",
+  nbsp: '\u00A0',
+  ensp: '\u2002',
+  emsp: '\u2003',
+};
+
+/** What stands for one character: an escaped sign, an entity, a line break in HTML. */
+export const CharacterMd = inline('CharacterMd', '\\&<', (scan, at) => {
+  const found = scan.at(/\\([*_~#`|>+\-.!=$%<&])|&(#?\w{1,6});|<br *\/?>/iy, at);
+  if (!found) return null;
+  const [source, escaped, entity] = found;
+  const text = escaped ?? (entity === undefined ? '\n' : characters[entity]);
+  return text === undefined ? null : { end: at + source.length, content: { kind: 'character', text } };
 });
 
 /** A word that a search found. */

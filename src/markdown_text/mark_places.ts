@@ -20,10 +20,10 @@ export class MarkPlaces {
     this.text = markdown;
     this._places = new Uint8Array(markdown.length + 1);
     let offset = markdown.length - markdown.trimStart().length;
-    for (const { source, normalised, spans } of paragraphs) {
+    for (const { source, spans } of paragraphs) {
       for (const { kind, start, end } of readSpans(spans)) {
         if (kind === 'text' || kind === 'break') continue;
-        const [from, to] = [offset + normalised.toSource(start), offset + normalised.toSource(end)];
+        const [from, to] = [offset + start, offset + end];
         if (kind === 'marked') this._places.fill(Place.marked, from, to + 1);
         else this._places.fill(Place.syntax, from + 1, to);
       }

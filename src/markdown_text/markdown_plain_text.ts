@@ -1,10 +1,11 @@
 import { annotatedLists } from './component_lists';
-import { generate } from './generate';
+import { cutParagraph } from './cut_paragraph';
+import { formulaToText } from './formula_text';
 import { readSpans } from './read_spans';
 
-/** A Markdown text as it is read: without its signs, formulas as their source. */
+/** A Markdown text as it is read, without its signs and marks. */
 export function markdownToPlainText(text: string): string {
-  return readSpans(generate(text, annotatedLists))
-    .map((piece) => piece.text)
+  return readSpans(cutParagraph(text, annotatedLists).spans)
+    .map((piece) => (piece.kind === 'embedded' ? formulaToText(piece.text) : piece.text))
     .join('');
 }

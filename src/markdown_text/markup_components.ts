@@ -1,18 +1,30 @@
 import { LatexMathMultiLine } from './block_components';
-import { generate } from './generate';
+import { cutParagraph } from './cut_paragraph';
 import { HighlightEnds } from './highlight_ends';
-import { LatexMath } from './inline_components';
-import { MarkdownOperation, markupPatterns } from './markup_format';
-import type { ComponentLists, MarkContent, MarkdownComponent } from './types';
+import { CharacterMd, InlineCodeMd, LatexMath } from './inline_components';
+import { MarkdownOperation, markupPatterns, withoutMarks } from './markup_format';
+import type { TextScan } from './text_scan';
+import { BlankMd, BoldMd, ItalicMd, StrikeMd } from './text_styles';
+import type { ComponentLists, MarkContent, MarkdownComponent, Nesting } from './types';
 
-const formulas: ComponentLists = { components: [LatexMathMultiLine, LatexMath], inlineComponents: [] };
+const passageComponents = [
+  InlineCodeMd,
+  BlankMd,
+  StrikeMd,
+  BoldMd,
+  ItalicMd,
+  LatexMathMultiLine,
+  LatexMath,
+  CharacterMd,
+];
+const passageLists: ComponentLists = { components: passageComponents, inlineComponents: passageComponents };
 
 const mark = (operation: MarkdownOperation, passage: string, id = '', number = 0): MarkContent => ({
   kind: 'mark',
   operation,
   id,
   passage,
-  spans: generate(passage, formulas),
+  spans: cutParagraph(passage, passageLists).spans,
   number,
 });
 
@@ -53,17 +65,44 @@ export const IdeaMarkupComponent = bracketed('IdeaMarkupComponent', MarkdownOper
 export const FlashcardMarkupComponent = bracketed('FlashcardMarkupComponent', MarkdownOperation.flashcard);
 export const AssociationMarkupComponent = bracketed('AssociationMarkupComponent', MarkdownOperation.association);
 
-const question = new RegExp(markupPatterns.question, 'y');
+const questionPrefix = /q\^(\d+)\^(?!\n|$)/y;
+const questionEnd = /(?:hp\^h-|q\^)\d+\^|==(?:idea|flashcard|association)\|\|\||\n|$/g;
 
-/** The rest of the line belongs to the question. */
+const textStyles = [BoldMd, ItalicMd, StrikeMd];
+const shallow: Nesting = {
+  inline: () => [],
+  blocks: () => [],
+  nested: (text) => ({ text, spans: [] }),
+  countQuestion: () => 0,
+};
+
+/** The next mark, or the words in bold or italics in which it stands: these are not torn apart. */
+function endOfPassage(scan: TextScan, start: number): number {
+  const end = scan.next(questionEnd, start)!.index;
+  let read = start;
+  for (const { index } of scan.text.slice(start, end).matchAll(/[*_~]/g)) {
+    const at = start + index;
+    if (at < read) continue;
+    const styled = textStyles.map((style) => style.read(scan, at, shallow)).find((found) => found !== null);
+    if (styled && styled.end > end) return at;
+    read = styled?.end ?? read;
+  }
+  return end;
+}
+
+/** The rest of the line belongs to the question, as far as no other mark begins. */
 export const QuestionMarkupComponent: MarkdownComponent = {
   name: 'QuestionMarkupComponent',
   isBlock: false,
   openings: 'q',
   read(scan, at, nesting) {
-    const found = scan.at(question, at);
-    if (!found) return null;
-    const content = mark(MarkdownOperation.question, found[2]!, found[1], nesting.countQuestion());
-    return { end: at + found[0].length, content };
+    const prefix = scan.at(questionPrefix, at);
+    if (!prefix) return null;
+    const start = at + prefix[0].length;
+    const end = endOfPassage(scan, start);
+    const content = mark(MarkdownOperation.question, scan.text.slice(start, end), prefix[1], nesting.countQuestion());
+    // Of two questions about the same words, the first has nothing of its own.
+    const passage = content.passage || withoutMarks(scan.text.slice(end, end + 100)).split('\n')[0]!;
+    return { end, content: { ...content, passage } };
   },
 };

@@ -30,15 +30,18 @@ test.each<[string, string, MarkdownOperation, number, string | null]>([
   ],
   ['```\nx\n\nx\n```\nx', 'x', highlight, -1, '```\nx\n\nx\n```\nhp^h-5^xhs^h-5^'],
   ['hp^h-1712^甲hs^h-1712^ 12', '12', highlight, -1, 'hp^h-1712^甲hs^h-1712^ hp^h-5^12hs^h-5^'],
+  ['若 a == b', 'b', idea, 7, '若 a == ==idea|||b|||5=='],
+  // A question ends where the next mark begins, whichever was there first.
+  ['甲==idea|||乙|||idea-1==', '甲', question, 0, 'q^5^甲==idea|||乙|||idea-1=='],
+  ['q^1^甲**乙**', '乙', highlight, 7, 'q^1^甲**hp^h-5^乙hs^h-5^**'],
+  ['q^1^甲乙', '甲', question, 4, 'q^1^q^5^甲乙'],
   // Marks that nobody could see or remove, and marks that would tear something apart.
   ['a=b', 'a=b', idea, 0, null],
   ['|a|', '|a|', association, 0, null],
   ['~~~~甲', '~', idea, 0, null],
   ['甲\n\n乙', '甲\n\n乙', highlight, 0, null],
-  ['若 a == b', 'b', idea, 7, null],
   ['| a | b |\n| c | d |', 'c', idea, 12, null],
   ['hp^h-1^甲乙hs^h-1^甲', '甲', idea, 7, null],
-  ['甲==idea|||乙|||idea-1==', '甲', question, 0, null],
   ['hp^h-5^甲hs^h-5^乙', '乙', highlight, -1, null],
   ['', '', highlight, 0, null],
 ])('%j, marked at %j', (text, passage, operation, start, expected) => {

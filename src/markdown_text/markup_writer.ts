@@ -43,7 +43,7 @@ export function writeMarkup(text: string, passage: string, markup: Markup, selec
 
 /** Whether the views show the new mark, and everything that they showed before. */
 function showsOneMore(before: ParsedMarkdown, marked: string, { operation, id }: Markup): boolean {
-  const units = shownUnits(parseMarkdown(marked, annotatedLists, before));
+  const units = shownUnits(parseMarkdown(marked, annotatedLists, { before }));
   const added = units.lastIndexOf(unitName(operation, id));
   return added >= 0 && units.toSpliced(added, 1).join('\n') === shownUnits(before).join('\n');
 }
@@ -57,4 +57,18 @@ function findVariant(places: MarkPlaces, passage: string): number | null {
     if (at !== null && places.isFree(at, at + passage.length)) return at;
   }
   return null;
+}
+
+/** Whether the passage stands in a table, where marks that hold bars have no place. */
+export function standsInTable(text: string, passage: string, { start }: TextRange): boolean {
+  let offset = text.length - text.trimStart().length;
+  for (const { source, spans } of parseMarkdown(text, annotatedLists).paragraphs) {
+    for (const span of spans) {
+      if (typeof span === 'string' || span.content.kind !== 'table') continue;
+      const place = start - offset - span.offset;
+      if (start < 0 ? span.source.includes(passage) : place >= 0 && place < span.source.length) return true;
+    }
+    offset += source.length + 2;
+  }
+  return false;
 }

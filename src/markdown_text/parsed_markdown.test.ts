@@ -1,26 +1,33 @@
 import { expect, test } from 'vitest';
 import { baseLists } from './component_lists';
-import { parseMarkdown } from './parsed_markdown';
+import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
+import { readSpans } from './read_spans';
 
-const parse = (text: string, before?: ReturnType<typeof parseMarkdown>) => parseMarkdown(text, baseLists, before);
-const paragraphs = (text: string) => parse(text).paragraphs.map(({ normalised }) => normalised.text);
+const parse = (text: string, before?: ParsedMarkdown) => parseMarkdown(text, baseLists, { before });
+
+/** What each paragraph shows, formulas in brackets. */
+const shown = ({ paragraphs }: ParsedMarkdown) =>
+  paragraphs.map(({ spans }) =>
+    readSpans(spans)
+      .map(({ kind, text }) => (kind === 'embedded' ? `⟦${text}⟧` : text))
+      .join(''),
+  );
 
 test.each([
-  ['设 $a$，则\n$$b$$', ['设 \\(a\\)，则\n\\[b\\]']],
+  ['设 $a$，则\n$$b$$', ['设 ⟦a⟧，则\n⟦b⟧']],
   ['a\n\n\n\nb\n\n\nc', ['a', '', 'b', '\nc']],
   ['  \n ', ['']],
   // Prices and code are no formulas
   ['苹果$5。\n\n梨$10。', ['苹果$5。', '梨$10。']],
   ['苹果$5。\n \n梨$10。', ['苹果$5。\n \n梨$10。']],
-  ['$a$\n```\necho $HOME $PATH\n```', ['\\(a\\)\n```\necho $HOME $PATH\n```']],
-  // A backslash before a dollar sign stays only in a text with a formula
-  ['\\$5 [\\$6]', ['$5 [\\$6]']],
-  ['\\$5\n\n$a$', ['\\$5', '\\(a\\)']],
-  // Blank lines in code don't end the paragraph, not even in code that is still arriving
-  ['```\na\n\n# b\n```  \n\nc', ['```\na\n\n# b\n```  ', 'c']],
-  ['```\na\n\nb', ['```\na\n\nb']],
+  ['$a$\n```\necho $HOME $PATH\n```', ['⟦a⟧\necho $HOME $PATH']],
+  ['\\$5 [\\$6]\n\n$a$', ['$5 [$6]', '⟦a⟧']],
+  // Blank lines in code and in formulas don't end the paragraph, not even in code that is still arriving
+  ['```\na\n\n# b\n```  \n\nc', ['a\n\n# b', 'c']],
+  ['```\na\n\nb', ['a\n\nb']],
+  ['$$\na\n\nb\n$$\n\n\\[\na\n\nb\n\\]\n\n$$', ['⟦\na\n\nb\n⟧', '⟦\na\n\nb\n⟧', '$$']],
 ])('%j', (text, expected) => {
-  expect(paragraphs(text)).toEqual(expected);
+  expect(shown(parse(text))).toEqual(expected);
 });
 
 test('a text that grows keeps its earlier paragraphs', () => {
@@ -28,19 +35,18 @@ test('a text that grows keeps its earlier paragraphs', () => {
   const after = parse('$a$\n\n甲\n\n乙$b$', before);
   expect(after.paragraphs[0]).toBe(before.paragraphs[0]);
   expect(after.paragraphs[1]).toBe(before.paragraphs[1]);
-  expect(after.paragraphs[2]!.normalised.text).toBe('乙\\(b\\)');
+  expect(shown(after)[2]).toBe('乙⟦b⟧');
 });
 
-test('a first formula changes how earlier dollar signs are read', () => {
-  const before = parse('\\$5\n\n甲');
-  expect(parse('\\$5\n\n甲$a$', before).paragraphs[0]!.normalised.text).toBe('\\$5');
-});
-
-test('positions lead back to the Markdown', () => {
-  const source = '甲$$乙$$\n```\n$\n```\n丙$丁$戊';
-  const { normalised } = parse(source).paragraphs[0]!;
-  for (const character of '甲乙丙丁戊') {
-    expect(normalised.toSource(normalised.text.indexOf(character))).toBe(source.indexOf(character));
-  }
-  expect(normalised.toSource(normalised.text.length)).toBe(source.length);
+test.each([
+  ['设 $x$，则 $\\frac{1}{', '设 ⟦x⟧，则 '],
+  ['设 \\(\\text{速度}', '设 '],
+  ['设 $$', '设 '],
+  ['解：\\beg', '解：'],
+  ['解：\\begin{cases}x', '解：'],
+  ['苹果$5', '苹果$5'],
+  ['苹果$5，梨 $x$ 元，桃 2 元', '苹果$5，梨 ⟦x⟧ 元，桃 2 元'],
+  ['苹果$5一斤，设 $S_{底}=', '苹果$5一斤，设 '],
+])('of %j, which is still arriving, %j is shown', (text, expected) => {
+  expect(shown(parseMarkdown(text, baseLists, { isGrowing: true }))).toEqual([expected]);
 });

@@ -1,48 +1,55 @@
+import { type CutParagraph, cutParagraph } from './cut_paragraph';
 import { fencedCode } from './fenced_code';
-import { cutParagraph } from './generate';
-import { type NormalisedText, normalise } from './normalised_text';
-import type { ComponentLists, MarkdownSpan } from './types';
+import { withoutHalfFormula } from './literals';
+import type { ComponentLists } from './types';
 
-export interface ParsedParagraph {
+export interface ParsedParagraph extends CutParagraph {
   readonly number: number;
   readonly source: string;
-  readonly normalised: NormalisedText;
-  readonly spans: readonly MarkdownSpan[];
-  readonly questionCount: number;
 }
 
 /** A Markdown text cut at its blank lines. Empty paragraphs count, but show nothing. */
 export interface ParsedMarkdown {
   readonly markdown: string;
   readonly lists: ComponentLists;
-  readonly hasInlineFormula: boolean;
   readonly paragraphs: readonly ParsedParagraph[];
 }
 
-/**
- * Paragraphs that are the same as in the text parsed before are taken over from it as the same objects. So of an
- * answer that streams in only the last one is read again.
- */
-export function parseMarkdown(markdown: string, lists: ComponentLists, before?: ParsedMarkdown | null): ParsedMarkdown {
-  const sources = splitParagraphs(markdown.trim());
-  const known = sources.map((source, number) => {
-    const paragraph = before?.lists === lists ? before.paragraphs[number] : undefined;
-    return paragraph?.source === source ? paragraph : null;
-  });
-  const texts = sources.map((source, number) => known[number]?.normalised ?? normalise(source));
-  const hasInlineFormula = texts.some((text) => text.hasInlineFormula);
-  const paragraphs = sources.map((source, number) => {
-    const paragraph = known[number];
-    if (paragraph && hasInlineFormula === before?.hasInlineFormula) return paragraph;
-    const normalised = paragraph || !hasInlineFormula ? normalise(source, !hasInlineFormula) : texts[number]!;
-    return { number, source, normalised, ...cutParagraph(normalised.text, lists) };
-  });
-  return { markdown, lists, hasInlineFormula, paragraphs };
+interface ParseOptions {
+  /**
+   * Paragraphs that are the same as in this text are taken over from it as the same objects. So of an answer that
+   * streams in only the last one is read again.
+   */
+  before?: ParsedMarkdown | null;
+  /** More text will follow. Half a formula at the end is left out until it is whole. */
+  isGrowing?: boolean;
 }
 
-const separators = new RegExp(`\\n\\n|${fencedCode.source}`, 'gm');
+export function parseMarkdown(
+  markdown: string,
+  lists: ComponentLists,
+  { before, isGrowing = false }: ParseOptions = {},
+): ParsedMarkdown {
+  const sources = splitParagraphs(markdown.trim());
+  if (isGrowing) sources.push(withoutHalfFormula(sources.pop()!));
+  const known = before?.lists === lists ? before.paragraphs : [];
+  const paragraphs = sources.map((source, number) =>
+    known[number]?.source === source ? known[number] : { number, source, ...cutParagraph(source, lists) },
+  );
+  return { markdown, lists, paragraphs };
+}
 
-/** Blank lines in fenced code don't end the paragraph. */
+/** Blank lines in fenced code and in a formula between lines of its own don't end the paragraph. */
+const separators = new RegExp(
+  [
+    String.raw`\n\n`,
+    fencedCode.source,
+    String.raw`^[^\S\n]*\$\$[^\S\n]*\n[^$]*\$\$`,
+    String.raw`^[^\S\n]*\\\[[^\S\n]*\n(?:(?!\\[[\]])[^])*\\\]`,
+  ].join('|'),
+  'gm',
+);
+
 function splitParagraphs(text: string): string[] {
   const paragraphs: string[] = [];
   let start = 0;

@@ -1,5 +1,5 @@
 import { EditedText } from './edited_text';
-import { createMarkup } from './markup_format';
+import { createMarkup, MarkdownOperation } from './markup_format';
 import type { ComponentSpan, MarkdownSpan, NestedText } from './types';
 
 /**
@@ -60,6 +60,12 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
       return between(readSpans(content.spans, at + (source.length - totalLength(content.spans)) / 2));
     case 'gap':
       return whole('closed', '\n\n');
+    case 'blank':
+      return content.text === source ? [text(source, at)] : whole('closed', content.text);
+    case 'character':
+      return whole('closed', content.text);
+    case 'inlineCode':
+      return whole('closed', content.code);
     case 'highlight':
       return marked([text(content.text, last(content.text.length + 2))]);
     case 'link':
@@ -81,7 +87,10 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
     case 'listItem':
       return [apart(content.number === null ? '' : `${content.number}. `, at), ...nested(content.item)];
     case 'mark': {
-      return marked(readSpans(content.spans, at + createMarkup(content.operation, content.id).prefix.length));
+      const start = at + createMarkup(content.operation, content.id).prefix.length;
+      const passage = readSpans(content.spans, start);
+      // A question takes the rest of its line, which is still as free as before.
+      return content.operation === MarkdownOperation.question ? [sign(at, start), ...passage] : marked(passage);
     }
     case 'quote':
       return readQuote(content.spans, source, at);

@@ -48,9 +48,9 @@ const withBars = (source: string, { start, end }: TextRange) =>
 
 test('everything that school notes show is known by its place in the source', () => {
   for (const text of Object.values(notes)) {
-    for (const { normalised, spans } of parse(text).paragraphs) {
+    for (const { source, spans } of parse(text).paragraphs) {
       for (const piece of readSpans(spans)) {
-        if (piece.kind === 'text') expect(normalised.text.slice(piece.start, piece.end)).toBe(piece.text);
+        if (piece.kind === 'text') expect(source.slice(piece.start, piece.end)).toBe(piece.text);
       }
     }
   }

@@ -35,8 +35,7 @@ export function readSelection(parsed: ParsedMarkdown, start: ViewPlace, end: Vie
     for (const run of runsOf(pieces)) {
       const text = textOf(run);
       if (text.length < (passage?.text.length ?? 1)) continue;
-      const { toSource } = paragraph.normalised;
-      const range = { start: toSource(run[0]!.start), end: toSource(run.at(-1)!.end) };
+      const range = { start: run[0]!.start, end: run.at(-1)!.end };
       passage = { text, paragraph: paragraph.number, range };
     }
   }
@@ -61,9 +60,7 @@ function cutPieces(pieces: readonly ReadPiece[], from: number, to: number): Read
   });
 }
 
-function writtenAs({ start, end }: ReadPiece, { normalised, source }: ParsedParagraph): string {
-  return source.slice(normalised.toSource(start), normalised.toSource(end));
-}
+const writtenAs = ({ start, end }: ReadPiece, { source }: ParsedParagraph) => source.slice(start, end);
 
 /** Text that stands together, without blanks around it. */
 function runsOf(pieces: readonly ReadPiece[]): ReadPiece[][] {

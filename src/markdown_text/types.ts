@@ -46,7 +46,11 @@ export interface MarkContent {
 export type SpanContent =
   | { readonly kind: 'styled'; readonly look: TextLook; readonly spans: readonly MarkdownSpan[] }
   | { readonly kind: 'gap' }
+  | { readonly kind: 'blank'; readonly text: string }
+  | { readonly kind: 'character'; readonly text: string }
+  | { readonly kind: 'inlineCode'; readonly code: string }
   | { readonly kind: 'highlight'; readonly text: string }
+  /** The source as it was written; whoever draws it mends it. */
   | { readonly kind: 'formula'; readonly tex: string; readonly isInline: boolean }
   | { readonly kind: 'link'; readonly text: string }
   | { readonly kind: 'image'; readonly address: string; readonly width?: number; readonly height?: number }

@@ -1,4 +1,4 @@
-import { clock } from '@/base/clock';
+import { clock, daysBetween } from '@/base/clock';
 import { MasteryLevel, type MemoryHealth } from './memory_health';
 
 const millisecondsPerDay = 86_400_000;
@@ -8,10 +8,10 @@ export class DailyReviewSummary {
   private constructor(
     readonly date: Date,
     readonly reviewedCount: number,
-    /** The notes reviewed and those still due. */
+    /** The notes reviewed and those due, each counted once. */
     readonly totalCount: number,
     readonly averageHealth: number,
-    /** Seconds. */
+    /** Seconds of today's reviews. */
     readonly totalDuration: number,
     /** From 0 to 1. */
     readonly completionRate: number,
@@ -20,6 +20,8 @@ export class DailyReviewSummary {
     readonly averageHealthChange: number,
     /** What will be left of the scores when the notes are due again. */
     readonly averagePredictedHealth: number,
+    /** The mean score from before the first reviews. */
+    readonly averageHealthBefore: number,
   ) {}
 
   static fromHealthData(records: readonly MemoryHealth[], totalCount: number): DailyReviewSummary {
@@ -34,7 +36,12 @@ export class DailyReviewSummary {
       count,
       totalCount,
       mean((health) => health.score),
-      sum((health) => health.reviewDuration),
+      sum((health) =>
+        health.reviewHistory.reduce(
+          (seconds, review) => seconds + (daysBetween(review.reviewDate, now) === 0 ? review.duration : 0),
+          0,
+        ),
+      ),
       totalCount > 0 ? count / totalCount : 0,
       new Map(levels.map((level) => [level, sum((health) => (health.masteryLevel === level ? 1 : 0))])),
       mean((health) => health.getHealthImprovementPercent()),
@@ -42,6 +49,7 @@ export class DailyReviewSummary {
         const days = Math.trunc((health.nextReviewTime.getTime() - now.getTime()) / millisecondsPerDay);
         return health.score * health.calculateRetentionRate(days);
       }),
+      mean((health) => health.preReviewScore ?? health.score),
     );
   }
 }

@@ -187,6 +187,12 @@ export class FlashcardModel {
   addErrorAttribution(type: ErrorAttributionType, comment: string): void {
     this.errorAttributions.push(new ErrorAttribution(type, comment));
   }
+
+  /** Takes over what the mistake book knows of another copy of this card. */
+  followMistakes({ isInMistakeBook, mistakeCount, lastMistakeDate, lastMistakeAnswer, ...card }: FlashcardModel): void {
+    Object.assign(this, { isInMistakeBook, mistakeCount, lastMistakeDate, lastMistakeAnswer });
+    this.errorAttributions.splice(0, this.errorAttributions.length, ...card.errorAttributions);
+  }
 }
 
 function isTrue(value: unknown): boolean {

@@ -70,9 +70,8 @@ function readBlanks(sentence: string): Blank[] {
   const openings = [...sentence.matchAll(/\{\{c(\d+)::/g)];
   return openings.flatMap((opening, index) => {
     const from = opening.index + opening[0].length;
-    const lineEnd = sentence.indexOf('\n', from);
-    const limit = Math.min(openings[index + 1]?.index ?? sentence.length, lineEnd < 0 ? sentence.length : lineEnd);
-    const text = hiddenText(sentence.slice(from, limit));
+    const [line] = sentence.slice(from, openings[index + 1]?.index).split('\n', 1);
+    const text = hiddenText(line!);
     if (text === null) return [];
     return [{ number: Number(opening[1]), start: opening.index, end: from + text.length + 2, text }];
   });

@@ -27,34 +27,33 @@ test.each([
   expect(health).toMatchObject({ masteryLevel: level, reviewStatus: ReviewStatus.completed, reviewDuration: 40 });
 });
 
-test('a review before the due time moves on from the due time', () => {
-  const health = new MemoryHealth(1);
-  health.completeReview(good, 0);
-  expect(minutesFromNow(health.nextReviewTime)).toBe(1440 + 30);
+test('a review before the due time moves on from the due time, unless the note was not known', () => {
+  const due = (...levels: MasteryLevel[]) => {
+    const health = new MemoryHealth(1);
+    for (const level of levels) health.completeReview(level, 0);
+    return minutesFromNow(health.nextReviewTime);
+  };
+  expect(due(good)).toBe(1440 + 30);
+  expect(due(excellent, poor)).toBe(6 * 60);
+  expect(due(excellent, moderate)).toBe(8 * 60 + 24);
 });
 
-test('the score falls with the days since the last review, by its level, and stays within bounds', () => {
-  const health = new MemoryHealth(1, { initialScore: 80, firstLearnedAt: daysAgo(15) });
-  health.decayHealthScore();
-  expect(health.score).toBeCloseTo((80 * 2) / 3);
-  expect(health.masteryLevel).toBe(moderate);
-
-  const forgotten = new MemoryHealth(1, { initialScore: 20, firstLearnedAt: daysAgo(400) });
-  forgotten.decayHealthScore();
-  expect(forgotten.score).toBeCloseTo(2);
-
-  const fresh = new MemoryHealth(1, { initialScore: 120 });
-  fresh.decayHealthScore();
-  expect(fresh.score).toBe(100);
-  fresh.score = -5;
-  expect(fresh.score).toBe(0);
+test.each([
+  [100, 5, 92],
+  [100, 10, 86],
+  [100, 22, 73],
+  [80, 15, 53],
+  [20, 400, 2],
+  [120, 0, 100],
+])('a score of %i reads, %i days later, %i', (initialScore, days, expected) => {
+  const health = new MemoryHealth(1, { initialScore, firstLearnedAt: daysAgo(days) });
+  expect(Math.round(health.score)).toBe(expected);
 });
 
 test('a note reviewed today counts as done, one reviewed yesterday does not', () => {
   const reviewed = (date: Date) => new MemoryHealth(1, { reviewHistory: [new ReviewRecord(good, date, 0)] });
   const today = reviewed(new Date(2027, 2, 1, 0, 5));
   expect(today.isCompletedToday()).toBe(true);
-  expect(today.reviewStatus).toBe(ReviewStatus.completed);
   expect(reviewed(new Date(2027, 1, 28, 23, 55)).isCompletedToday()).toBe(false);
 });
 

@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx';
-import { clock, dayKey, localIso } from '@/base/clock';
+import { clock, daysBetween, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { optional, readInteger, readMember, readTime, type ValueMap } from './map_values';
 
@@ -113,6 +113,7 @@ export interface MemoryHealthOptions {
 }
 
 interface ObservedState {
+  readonly baseScore: number;
   readonly score: number;
   /** Oldest first. */
   readonly reviewHistory: readonly ReviewRecord[];
@@ -138,21 +139,26 @@ export class MemoryHealth {
     const now = clock.now();
     this.noteId = noteId;
     this.firstLearnedAt = options.firstLearnedAt ?? now;
+    const baseScore = clamp(options.initialScore ?? 61, 0, 100);
+    const reviewHistory = options.reviewHistory ?? [];
     const state: ObservedState = {
-      score: options.initialScore ?? 61,
-      reviewHistory: options.reviewHistory ?? [],
+      baseScore,
+      score: remainingScore(baseScore, reviewHistory.at(-1)?.reviewDate ?? this.firstLearnedAt),
+      reviewHistory,
       nextReviewTime: options.nextReviewTime ?? new Date(now.getTime() + secondsPerDay * 1000),
       reviewStatus: options.initialStatus ?? ReviewStatus.pending,
     };
     this._state = observable.box(state, { deep: false });
   }
 
-  get score(): number {
-    return this._state.get().score;
+  /** The score that the last review set, or the initial one. It is what is stored: time doesn't change it. */
+  get baseScore(): number {
+    return this._state.get().baseScore;
   }
 
-  set score(value: number) {
-    this._change({ score: clamp(value, 0, 100) });
+  /** What is left of it today. */
+  get score(): number {
+    return this._state.get().score;
   }
 
   get reviewHistory(): readonly ReviewRecord[] {
@@ -176,8 +182,7 @@ export class MemoryHealth {
   }
 
   get masteryLevel(): MasteryLevel {
-    const { excellent, good, moderate, poor } = MasteryLevel;
-    return [excellent, good, moderate].find((level) => this.score >= masteryRules[level].from) ?? poor;
+    return levelOf(this.score);
   }
 
   get masteryLevelText(): string {
@@ -188,24 +193,25 @@ export class MemoryHealth {
     this.preReviewScore ??= this.score;
     this.reviewDuration += seconds;
     const reviewHistory = [...this.reviewHistory, new ReviewRecord(level, clock.now(), seconds)];
+    const score = masteryRules[level].scoreAfterReview;
     this._change({
       reviewHistory,
-      score: masteryRules[level].scoreAfterReview,
+      baseScore: score,
+      score,
       reviewStatus: ReviewStatus.completed,
       nextReviewTime: this._nextReviewAfter(reviewHistory.length, level),
     });
   }
 
-  /** One day's forgetting. Each call lowers what the last one left. */
+  /** Reckons the score for today. However often it is called, the outcome is the same. */
   decayHealthScore(): void {
-    const reference = this.reviewHistory.at(-1)?.reviewDate ?? this.firstLearnedAt;
-    const days = Math.trunc((clock.now().getTime() - reference.getTime()) / (secondsPerDay * 1000));
-    this.score *= this.calculateRetentionRate(days);
+    const score = remainingScore(this.baseScore, this.reviewHistory.at(-1)?.reviewDate ?? this.firstLearnedAt);
+    if (score !== this.score) this._change({ score });
   }
 
+  /** The part of today's score that will be left after so many days. */
   calculateRetentionRate(days: number): number {
-    if (days <= 0) return 1;
-    return clamp(1 / (1 + (0.5 * days) / masteryRules[this.masteryLevel].retentionDays), 0.1, 1);
+    return retentionRate(this.masteryLevel, days);
   }
 
   /** The change of the score since before the first review, in per cent from -100 to 100. */
@@ -214,19 +220,16 @@ export class MemoryHealth {
     return clamp(((this.score - this.preReviewScore) / this.preReviewScore) * 100, -100, 100);
   }
 
-  /** A note reviewed today takes the status `completed` here when it had lost it. */
+  /** Whether it was reviewed today, also when it is due again. */
   isCompletedToday(): boolean {
-    if (this.reviewStatus === ReviewStatus.completed) return true;
     const last = this.reviewHistory.at(-1);
-    if (!last || dayKey(last.reviewDate) !== dayKey(clock.now())) return false;
-    this.reviewStatus = ReviewStatus.completed;
-    return true;
+    return last !== undefined && daysBetween(last.reviewDate, clock.now()) === 0;
   }
 
   toJson() {
     return {
       noteId: this.noteId,
-      score: this.score,
+      score: this.baseScore,
       firstLearnedAt: this.firstLearnedAt.getTime(),
       reviewHistory: this.reviewHistory.map((record) => record.toJson()),
       nextReviewTime: this.nextReviewTime.getTime(),
@@ -238,11 +241,16 @@ export class MemoryHealth {
     };
   }
 
-  /** A note reviewed before it was due moves on from its due time, not from now. */
+  /**
+   * A note reviewed before it was due moves on from its due time; one that the student didn't know has to come back soon,
+   * whenever that was.
+   */
   private _nextReviewAfter(reviews: number, level: MasteryLevel): Date {
     const step = this.reviewIntervals[reviews] ?? this.reviewIntervals.at(-1)!;
     const minutes = Math.round((step.toDuration() / 60) * masteryRules[level].intervalFactor);
-    const start = Math.max(this.nextReviewTime.getTime(), clock.now().getTime());
+    const now = clock.now().getTime();
+    const isKnown = level === MasteryLevel.good || level === MasteryLevel.excellent;
+    const start = isKnown ? Math.max(this.nextReviewTime.getTime(), now) : now;
     const time = new Date(start + minutes * 60_000);
     log(`📅 下次复习时间: ${localIso(time)}，间隔 ${minutes} 分钟 ${JSON.stringify(step.toJson())}`);
     return time;
@@ -283,6 +291,20 @@ export class MemoryHealthTheme {
     const { excellent, good, moderate, poor } = masteryRules;
     return new MemoryHealthTheme(excellent.color, good.color, moderate.color, poor.color, background);
   }
+}
+
+function levelOf(score: number): MasteryLevel {
+  const { excellent, good, moderate, poor } = MasteryLevel;
+  return [excellent, good, moderate].find((level) => score >= masteryRules[level].from) ?? poor;
+}
+
+function retentionRate(level: MasteryLevel, days: number): number {
+  if (days <= 0) return 1;
+  return clamp(1 / (1 + (0.5 * days) / masteryRules[level].retentionDays), 0.1, 1);
+}
+
+function remainingScore(baseScore: number, since: Date): number {
+  return baseScore * retentionRate(levelOf(baseScore), daysBetween(since, clock.now()));
 }
 
 function clamp(value: number, low: number, high: number): number {

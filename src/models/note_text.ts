@@ -1,25 +1,25 @@
 import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import { withoutMarks } from '@/markdown_text/markup_format';
 import { NoteFormat, type NoteModel } from './note_model';
-import { richTextToModelText } from './rich_text';
+import { richTextToModelText, richTextToReadableText } from './rich_text';
 
 type StoredText = Pick<NoteModel, 'content' | 'format'>;
 
 /** What the model reads: headings, lists, tables and formulas, but not the student's marks. */
-export function noteTextForModel(note: StoredText): string {
-  return withoutMarks(readableText(note));
-}
+export const noteTextForModel = (note: StoredText) => read(note, richTextToModelText, withoutMarks);
 
 /** What a student reads, for searches and previews: neither format signs nor marks. */
-export function notePlainText(note: StoredText): string {
-  return markdownToPlainText(readableText(note));
-}
+export const notePlainText = (note: StoredText) => read(note, richTextToReadableText, markdownToPlainText);
 
 /** A document that can't be read comes as it is stored. */
-function readableText({ content, format }: StoredText): string {
-  if (format !== NoteFormat.richText) return content;
+function read(
+  { content, format }: StoredText,
+  ofDocument: (document: string) => string,
+  ofMarkdown: (markdown: string) => string,
+): string {
+  if (format !== NoteFormat.richText) return ofMarkdown(content);
   try {
-    return richTextToModelText(content);
+    return ofDocument(content);
   } catch {
     return content;
   }

@@ -17,6 +17,21 @@ test('embedded objects count one character for the editor and stand as source fo
   expect(richTextToModelText(document)).toBe('设 $x^2$，则$$\\frac{1}{2}$$$${a \\over b}$$\n---\n完\n');
 });
 
+test('the model sees headings and lists, numbered as the views number them', () => {
+  const lines: [string, object?][] = [
+    ['标题', { header: 2 }],
+    ['甲', { list: 'ordered' }],
+    ['乙', { list: 'bullet', indent: 1 }],
+    ['引', { blockquote: true }],
+    ['丙', { list: 'ordered' }],
+    ['丁'],
+    ['戊', { list: 'ordered' }],
+    ['己', { list: 'checked' }],
+  ];
+  const operations = lines.flatMap(([insert, attributes]) => [{ insert }, { insert: '\n', attributes }]);
+  expect(richTextToModelText(operations as never)).toBe('## 标题\n1. 甲\n   - 乙\n> 引\n2. 丙\n丁\n1. 戊\n- [x] 己\n');
+});
+
 test.each(['# 标题', '{"ops":[]}', '[{"retain":1}]'])('%s is no document', (text) => {
   expect(() => richTextToPlain(text)).toThrow();
 });

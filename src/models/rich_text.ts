@@ -1,3 +1,6 @@
+import { formulaToText } from '@/markdown_text/formula_text';
+import { ListNumbers } from './list_numbers';
+
 /** One operation of a stored document: a text, or an embedded object under the name of its kind. */
 export interface RichTextOperation {
   readonly insert: string | Readonly<Record<string, unknown>>;
@@ -19,13 +22,46 @@ export function richTextToPlain(document: RichText): string {
   return joinText(document, () => '\uFFFC');
 }
 
-/** The text for the model, with formulas between dollar signs and dividers as lines. */
+/** The text for the model, with formulas between dollar signs, and with its headings and lists as Markdown writes them. */
 export function richTextToModelText(document: RichText): string {
-  return joinText(document, (kind, value) => {
-    if (kind === 'latex-inline') return `$${formulaSource(value)}$`;
-    if (kind === 'latex') return `$$${formulaSource(value)}$$`;
-    return kind === 'divider' ? '\n---\n' : '';
-  });
+  const numbers = new ListNumbers();
+  let text = '';
+  let line = '';
+  for (const { insert, attributes = {} } of operationsOf(document)) {
+    if (typeof insert !== 'string') {
+      line += embedSource(...Object.entries(insert)[0]!);
+      continue;
+    }
+    const [first, ...rest] = insert.split('\n');
+    line += first;
+    for (const start of rest) {
+      text += `${lineSign(attributes, numbers)}${line}\n`;
+      line = start;
+    }
+  }
+  return text + line;
+}
+
+/** What a student reads, formulas included, as far as text can show them. */
+export function richTextToReadableText(document: RichText): string {
+  return joinText(document, (kind, value) => (kind.startsWith('latex') ? formulaToText(formulaSource(value)) : ' '));
+}
+
+function embedSource(kind: string, value: unknown): string {
+  if (kind === 'latex-inline') return `$${formulaSource(value)}$`;
+  if (kind === 'latex') return `$$${formulaSource(value)}$$`;
+  return kind === 'divider' ? '\n---\n' : '';
+}
+
+function lineSign(format: Readonly<Record<string, unknown>>, numbers: ListNumbers): string {
+  const depth = Number(format.indent ?? 0);
+  const number = numbers.next(depth);
+  numbers.pass(format, depth);
+  if (format.header) return `${'#'.repeat(Number(format.header))} `;
+  if (format.blockquote) return '> ';
+  if (!format.list) return '';
+  const signs: Record<string, string> = { ordered: `${number}.`, checked: '- [x]', unchecked: '- [ ]' };
+  return `${'   '.repeat(depth)}${signs[String(format.list)] ?? '-'} `;
 }
 
 /** A formula is stored as its source, in older documents as JSON text with the member "formula". */
@@ -40,9 +76,10 @@ export function formulaSource(value: unknown): string {
   }
 }
 
+const operationsOf = (document: RichText) => (typeof document === 'string' ? readRichText(document) : document);
+
 function joinText(document: RichText, embedToText: (kind: string, value: unknown) => string): string {
-  const operations = typeof document === 'string' ? readRichText(document) : document;
-  return operations
+  return operationsOf(document)
     .map(({ insert }) => (typeof insert === 'string' ? insert : embedToText(...Object.entries(insert)[0]!)))
     .join('');
 }

@@ -15,10 +15,11 @@ let opening: Promise<SmallDatabase> | null = null;
  * disk up to half a minute late, it can be told to write at once.
  */
 export function smallDatabase(): Promise<SmallDatabase> {
+  if (opening) return opening;
   const forget = () => {
     opening = null;
   };
-  opening ??= openDB<Schema>('secrets', 2, {
+  opening = openDB<Schema>('secrets', 2, {
     upgrade(database, earlierVersion) {
       if (earlierVersion < 1) database.createObjectStore('keys');
       const preferences = database.createObjectStore('preferences');

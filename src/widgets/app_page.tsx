@@ -39,10 +39,11 @@ export function AppPage(props: AppPageProps) {
   );
 }
 
-export function BackButton() {
+/** Takes the student back, unless the page gives the arrow a task of its own. */
+export function BackButton({ onTap }: { onTap?: () => void }) {
   const page = usePage();
   return (
-    <IconButton aria-label="返回" color="inherit" onClick={() => void page.back()}>
+    <IconButton aria-label="返回" color="inherit" onClick={onTap ?? (() => void page.back())}>
       <ArrowBack />
     </IconButton>
   );

@@ -50,15 +50,18 @@ interface ChoiceChipsProps<T extends string | null> {
   choices: readonly T[];
   chosen: T;
   label: (choice: T) => string;
+  /** Tints a choice once it is made. */
+  color?: (choice: T) => string | undefined;
   onTap: (choice: T) => void;
 }
 
 /** One row of choices that scrolls sideways; at most one is chosen. */
-export function ChoiceChips<T extends string | null>({ choices, chosen, label, onTap }: ChoiceChipsProps<T>) {
+export function ChoiceChips<T extends string | null>(props: ChoiceChipsProps<T>) {
+  const { choices, chosen, label, color, onTap } = props;
   return (
     <div className={styles.row}>
       {choices.map((choice) => (
-        <Chip key={choice} isChosen={choice === chosen} onTap={() => onTap(choice)}>
+        <Chip key={choice} isChosen={choice === chosen} color={color?.(choice)} onTap={() => onTap(choice)}>
           {label(choice)}
         </Chip>
       ))}

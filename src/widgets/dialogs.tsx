@@ -72,8 +72,12 @@ interface PromptOptions {
   maxLength?: number;
   /** How many lines a longer text is given. Enter then begins a new line. */
   lines?: number;
+  /** How far the field grows with the text. */
+  maxLines?: number;
   /** Judges every answer, also an empty one. Only true closes the dialog; a text is shown as what is wrong. */
   accepts?: (answer: string) => boolean | string | Promise<boolean | string>;
+  /** Hears of every change, for a draft. */
+  onChange?: (text: string) => void;
 }
 
 /** Asks for a text; undefined when the student cancels. It comes trimmed, and empty only where `accepts` allows it. */
@@ -127,7 +131,7 @@ function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHan
           margin={options.text ? 'dense' : 'none'}
           multiline={lines !== undefined}
           minRows={lines}
-          maxRows={lines && lines + 2}
+          maxRows={options.maxLines ?? (lines && lines + 2)}
           label={label}
           placeholder={hint}
           value={text}
@@ -143,6 +147,7 @@ function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHan
           onChange={(event) => {
             setText(event.target.value);
             setError('');
+            options.onChange?.(event.target.value);
           }}
           slotProps={{ htmlInput: { maxLength, 'aria-label': label ?? hint ?? title } }}
         />

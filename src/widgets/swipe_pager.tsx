@@ -1,4 +1,4 @@
-import { Children, type ReactNode, useEffect, useRef } from 'react';
+import { Children, type ReactElement, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import styles from './swipe_pager.module.css';
 
 interface SwipePagerProps {
@@ -7,25 +7,37 @@ interface SwipePagerProps {
   onChanged: (index: number) => void;
   /** Called while the pages move. */
   onMoving?: () => void;
+  /** There are many pages: only the one on screen and its neighbours are drawn. */
+  isLong?: boolean;
+  /** Where pages come, go or change places, each has a key: the one on screen stays there. */
   children: ReactNode;
 }
 
 /** Pages side by side that follow the finger. Only the current one can be used. */
-export function SwipePager({ index, onChanged, onMoving, children }: SwipePagerProps) {
+export function SwipePager({ index, onChanged, onMoving, isLong = false, children }: SwipePagerProps) {
   const pager = useRef<HTMLDivElement>(null);
   /** Where the pages are moving by themselves. */
   const aim = useRef<number | null>(null);
+  /** The page nearest to the screen, also while the finger moves. */
+  const [nearest, setNearest] = useState(index);
+  const pages = Children.toArray(children) as ReactElement[];
+  const key = pages[index]?.key;
+  const lastKey = useRef(key);
   const place = () => Math.round(pager.current!.scrollLeft / pager.current!.clientWidth);
   const moveTo = (next: number, behavior: ScrollBehavior) =>
     pager.current!.scrollTo({ left: next * pager.current!.clientWidth, behavior });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new index moves the pages
-  useEffect(() => {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another page or another place moves the pages
+  useLayoutEffect(() => {
+    const isSamePage = key === lastKey.current;
+    lastKey.current = key;
+    setNearest(index);
     // Pages that have just begun to leave have to be called back.
     if (place() === index && aim.current === null) return;
     aim.current = index;
-    moveTo(index, 'smooth');
-  }, [index]);
+    const isFar = isLong && Math.abs(place() - index) > 1;
+    moveTo(index, isSamePage || isFar ? 'instant' : 'smooth');
+  }, [index, key]);
 
   const onScrollEnd = () => {
     const wanted = aim.current;
@@ -42,12 +54,17 @@ export function SwipePager({ index, onChanged, onMoving, children }: SwipePagerP
       onPointerDown={() => {
         aim.current = null;
       }}
-      onScroll={onMoving}
+      onScroll={() => {
+        if (aim.current === null) setNearest(place());
+        onMoving?.();
+      }}
       // The end of a page's own scrolling arrives here too.
       onScrollEnd={({ target, currentTarget }) => target === currentTarget && onScrollEnd()}
     >
-      {Children.map(children, (page, place) => (
-        <section inert={place !== index}>{page}</section>
+      {pages.map((page, place) => (
+        <section key={page.key} inert={place !== index}>
+          {(!isLong || Math.abs(place - nearest) <= 1) && page}
+        </section>
       ))}
     </div>
   );

@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { stoppable } from '@/base/stoppable';
 import { testWorld } from '@/testing/test_world';
 import { NotePromptTemplates } from './note_prompt_templates';
 import { PromptTemplates } from './prompt_templates';
@@ -71,18 +72,29 @@ test('the flashcard request asks for the wanted kinds only', () => {
   expect(four.match(/\(2道\)/g)).toHaveLength(3);
 });
 
-test('the flashcard answer is collected, and a broken stream becomes an apology', async () => {
-  await testWorld({ expectedErrors: /broken/ });
-  const generate = (fails: boolean) =>
-    new SummaryGenerator({
-      async *generateStream() {
-        yield ' 甲';
-        if (fails) throw new Error('broken');
-        yield '乙\n';
-      },
-    }).generateCombinedAnkiQuestions('文', []);
-  expect(await generate(false)).toBe('甲乙');
-  expect(await generate(true)).toBe('抱歉，无法生成Anki题目，请稍后再试。');
+test('of flashcards that break off, the whole ones are kept', async () => {
+  await testWorld({ expectedErrors: /生成Anki题目失败/ });
+  vi.useFakeTimers();
+  const whole = '#CARD-QA\n#Q: 甲？\n#A: 乙\n';
+  const generate = (end?: string | Error) => {
+    const generator = new SummaryGenerator({
+      generateStream: (_prompt, { signal }) =>
+        stoppable(async function* () {
+          yield ` ${whole}`;
+          yield '#CARD-QA\n#Q: 丙？\n#A: 只写了';
+          if (end instanceof Error) throw end;
+          if (end === '') await new Promise(() => {});
+          if (end) yield end;
+        }, signal),
+    });
+    return generator.generateCombinedAnkiQuestions('文', []);
+  };
+  expect(await generate()).toBe(`${whole}#CARD-QA\n#Q: 丙？\n#A: 只写了`);
+  for (const end of ['通义千问API请求失败: 服务暂不可用', new Error('broken'), '']) {
+    const answer = generate(end);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect((await answer).trim()).toBe(whole.trim());
+  }
 });
 
 test('a note prompt takes its content as it is', () => {

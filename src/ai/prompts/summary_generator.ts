@@ -1,24 +1,47 @@
 import { log } from '@/base/log';
+import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
+import { isModelFailureText } from '../failure_texts';
 import { QuestionPromptTemplates } from './question_prompt_templates';
 
-/** What the generator needs of the model service. */
+/** What the generator needs of the model. */
 export interface PromptAnswerer {
-  generateStream(prompt: string): AsyncIterable<string>;
+  generateStream(prompt: string, options: { signal: AbortSignal; isQuiet: boolean }): AsyncIterable<string>;
 }
+
+/** How long the model may be silent. */
+const patience = 60_000;
 
 export class SummaryGenerator {
   constructor(private readonly _model: PromptAnswerer) {}
 
-  /** Never rejects. A failure that the model service reports as text is returned like an answer. */
+  /**
+   * Flashcards in the text format that `FlashcardParserUtil` reads. Never rejects: an answer that breaks off comes
+   * without the card that was being written, and so may be empty.
+   */
   async generateCombinedAnkiQuestions(source: string, cardKinds: readonly string[]): Promise<string> {
+    const silence = new AbortController();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const waitOn = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => silence.abort(new Error('模型没有响应')), patience);
+    };
+    let answer = '';
     try {
       const prompt = QuestionPromptTemplates.getAnkiQuestionsPrompt(source, cardKinds);
-      let answer = '';
-      for await (const chunk of this._model.generateStream(prompt)) answer += chunk;
+      waitOn();
+      // Whoever asked for the cards tells the student when there are none.
+      for await (const piece of this._model.generateStream(prompt, { signal: silence.signal, isQuiet: true })) {
+        waitOn();
+        if (isModelFailureText(piece)) throw new Error(piece.trim());
+        answer += piece;
+      }
+      silence.signal.throwIfAborted();
       return answer.trim();
     } catch (error) {
       log('❌ 生成Anki题目失败: ', error);
-      return '抱歉，无法生成Anki题目，请稍后再试。';
+      return FlashcardParserUtil.withoutLastCard(answer);
+    } finally {
+      clearTimeout(timer);
     }
   }
 }

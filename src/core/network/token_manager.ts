@@ -138,10 +138,10 @@ export class TokenManager {
 
   /** Answers whether they lie on the disk. */
   async #store({ accessToken, refreshToken, accessExpiry }: HeldTokens): Promise<boolean> {
-    if (accessExpiry === null) this.#preferences.remove('token_expiry');
-    else this.#preferences.setNumber('token_expiry', accessExpiry);
     try {
       await this.#secrets.write({ access_token: accessToken, refresh_token: refreshToken });
+      if (accessExpiry === null) this.#preferences.remove('token_expiry');
+      else this.#preferences.setNumber('token_expiry', accessExpiry);
       return true;
     } catch (error) {
       log('❌ 保存token失败: ', error);

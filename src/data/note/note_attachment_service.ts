@@ -7,21 +7,25 @@ import type { NoteProvider } from './note_provider';
 export class NoteAttachmentService {
   constructor(private readonly _notes: NoteProvider) {}
 
-  /** Gives the note's id, or null after a failure. What was stored before the failure stays. */
-  async saveNoteWithAttachments(note: NoteModel): Promise<number | null> {
-    try {
-      const noteId = await this._notes.saveNote(note);
-      const saved = new Set<number | null>();
-      for (const attachment of note.directAttachments) {
-        if (attachment.id !== null && saved.has(attachment.id)) continue;
+  /**
+   * Gives the note's id; fails when the note itself is not stored. A file that can't be stored takes nothing else with
+   * it: `failures` has the reason for each.
+   */
+  async saveNoteWithAttachments(note: NoteModel): Promise<{ noteId: number; failures: unknown[] }> {
+    const noteId = await this._notes.saveNote(note);
+    const saved = new Set<number | null>();
+    const failures: unknown[] = [];
+    for (const attachment of note.directAttachments) {
+      if (attachment.id !== null && saved.has(attachment.id)) continue;
+      try {
         const stored = await this._storeFile(attachment.copyWithNoteId(noteId));
         saved.add((await this._notes.saveNoteAttachment(stored)).id);
+      } catch (error) {
+        log('保存笔记附件失败: ', error);
+        failures.push(error);
       }
-      return noteId;
-    } catch (error) {
-      log('保存带附件的笔记失败: ', error);
-      return null;
     }
+    return { noteId, failures };
   }
 
   async getAllNoteAttachments(note: NoteModel): Promise<NoteAttachmentModel[]> {

@@ -9,6 +9,7 @@ import { NoteProvider } from './note_provider';
 let files: MemoryFiles;
 let store: NoteProvider;
 let service: NoteAttachmentService;
+let lost: number;
 
 beforeEach(async () => {
   const world = await testWorld({ stores: true, now: new Date(2027, 0, 1), expectedErrors: /disk full/ });
@@ -17,16 +18,18 @@ beforeEach(async () => {
   service = new NoteAttachmentService(store);
 });
 
-function saveWith(...attachments: Partial<NoteAttachmentFields>[]): Promise<number | null> {
+async function saveWith(...attachments: Partial<NoteAttachmentFields>[]): Promise<number> {
   const directAttachments = attachments.map(
     (fields) => new NoteAttachmentModel({ noteId: 0, name: 'photo.jpg', mimeType: 'image/jpeg', ...fields }),
   );
-  return service.saveNoteWithAttachments(newNote({ directAttachments }));
+  const { noteId, failures } = await service.saveNoteWithAttachments(newNote({ directAttachments }));
+  lost = failures.length;
+  return noteId;
 }
 
 test('two photos of one name and one moment are two files, read only when shown', async () => {
   const id = await saveWith({ data: new Uint8Array([1]) }, { data: new Uint8Array([2]) });
-  const { directAttachments } = (await store.getNote(id!))!;
+  const { directAttachments } = (await store.getNote(id))!;
   expect(directAttachments).toMatchObject([
     { noteId: id, fileStored: true, data: null },
     { noteId: id, fileStored: true, data: null },
@@ -38,18 +41,18 @@ test('two photos of one name and one moment are two files, read only when shown'
     [paths[1], new Uint8Array([2])],
   ]);
   expect(await store.attachmentStorage.getAttachmentFile(directAttachments[0]!.storedPath!)).toBeInstanceOf(Blob);
-  await store.deleteNote(id!);
+  await store.deleteNote(id);
   expect(files.contents.size).toBe(0);
 });
 
-test('a picked file is copied; what is no file leaves a row without one; a failed copy is reported', async () => {
+test('a picked file is copied; what is no file leaves a row without one; what does not fit costs no more than itself', async () => {
   await files.write('temporary/a', new Uint8Array([7]));
   const id = await saveWith(
     { originalRef: 'temporary/a', name: 'scan' },
     { originalRef: 'temporary/gone' },
     { originalRef: '2f1c-message' },
   );
-  const rows = await store.getNoteDirectAttachments(id!);
+  const rows = await store.getNoteDirectAttachments(id);
   expect(rows.map((row) => [row.fileStored, row.storedPath !== null])).toEqual([
     [true, true],
     [false, false],
@@ -57,9 +60,12 @@ test('a picked file is copied; what is no file leaves a row without one; a faile
   ]);
   expect(rows[0]!.storedPath).toMatch(/^note_1\/[0-9a-f]{32}$/);
 
-  files.write = async () => {
-    throw new Error('disk full');
+  const { write } = files;
+  files.write = async (path, bytes) => {
+    if (bytes.length > 1) throw new Error('disk full');
+    await write.call(files, path, bytes);
   };
-  expect(await saveWith({ originalRef: 'temporary/a' })).toBeNull();
-  expect(await store.getNoteDirectAttachments(2)).toEqual([]);
+  const kept = await saveWith({ data: new Uint8Array(2) }, { data: new Uint8Array(1) });
+  expect(lost).toBe(1);
+  expect(await store.getNoteDirectAttachments(kept)).toHaveLength(1);
 });

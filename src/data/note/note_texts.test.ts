@@ -53,7 +53,7 @@ test('a search reads what the student reads, in notes of every age', async () =>
 });
 
 test('missing texts are filled in from where the last run ended, and never replace newer ones', async () => {
-  for (let number = 1; number <= 45; number++) await store.saveNote(newNote({ content: `*${number}*` }));
+  for (let number = 1; number <= 45; number++) await store.saveNote(newNote({ content: `**${number}**` }));
   await forgetTexts();
   world.expectedErrors = /ended/;
   await database.execute(

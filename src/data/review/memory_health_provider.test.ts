@@ -22,7 +22,7 @@ test('a record is stored whole, and a missing score from before the first review
   await store.saveAllMemoryHealth(new Map([7, 8].map((id) => [id, new MemoryHealth(id)])));
   expect(await store.getMemoryHealth(7)).toMatchObject({ preReviewScore: 40.5, reviewHistory: [] });
   expect([...(await store.getAllMemoryHealth()).keys()]).toEqual([7, 8]);
-  await store.deleteMemoryHealth(7);
+  await store.deleteMemoryHealth([7]);
   expect(await store.getMemoryHealth(7)).toBeNull();
 });
 
@@ -60,7 +60,8 @@ test('what cannot be read of a row is replaced, and a row without its score is l
     await database.update('MemoryHealth', { review_intervals: intervals });
     expect((await store.getMemoryHealth(1))!.reviewIntervals).toBe(defaultReviewIntervals);
   }
-  expect(health).toMatchObject({ reviewStatus: ReviewStatus.pending, reviewDuration: 0 });
+  // Earlier versions lowered the score itself; the last review tells what it was.
+  expect(health).toMatchObject({ reviewStatus: ReviewStatus.pending, reviewDuration: 0, score: 80 });
 
   const row = { note_id: 2, score: '?', ...times, review_intervals: '[]', review_history: '[]', review_status: 0 };
   await database.insert('MemoryHealth', row);

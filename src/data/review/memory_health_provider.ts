@@ -55,9 +55,11 @@ export class MemoryHealthProvider extends BaseDbService {
     );
   }
 
-  deleteMemoryHealth(noteId: number): Promise<boolean> {
+  /** Deletes all of them or none. */
+  deleteMemoryHealth(noteIds: readonly number[]): Promise<boolean> {
     return this.tryWrite('删除记忆健康数据失败: ', false, async (transaction) => {
-      await transaction.delete('MemoryHealth', { where: 'note_id = ?', whereArgs: [noteId] });
+      const where = 'note_id IN (SELECT value FROM json_each(?))';
+      await transaction.delete('MemoryHealth', { where, whereArgs: [JSON.stringify(noteIds)] });
       return true;
     });
   }

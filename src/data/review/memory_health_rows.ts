@@ -3,6 +3,7 @@ import { indexOfMember, memberAt, optional, readInteger, readNumber, type ValueM
 import {
   defaultReviewIntervals,
   MemoryHealth,
+  masteryRules,
   ReviewInterval,
   ReviewRecord,
   ReviewStatus,
@@ -15,7 +16,7 @@ const defaultIntervalsText = JSON.stringify(defaultReviewIntervals.map((interval
 export function writeMemoryHealth(health: MemoryHealth): Row {
   return {
     note_id: health.noteId,
-    score: health.score,
+    score: health.baseScore,
     first_learned_at: health.firstLearnedAt.getTime(),
     next_review_time: health.nextReviewTime.getTime(),
     review_priority: health.reviewPriority,
@@ -29,14 +30,18 @@ export function writeMemoryHealth(health: MemoryHealth): Row {
 
 /** Fails only when the row lacks what nobody can guess: the note, the score and the two times. */
 export function readMemoryHealth(row: Row): MemoryHealth {
+  const reviewHistory = readHistory(row.review_history as string | null);
+  const last = reviewHistory.at(-1);
+  const storedScore = readNumber(row, 'score');
   const health = new MemoryHealth(readInteger(row, 'note_id'), {
-    initialScore: readNumber(row, 'score'),
+    // Earlier versions lowered the stored score day by day.
+    initialScore: last ? masteryRules[last.masteryLevel].scoreAfterReview : storedScore,
     firstLearnedAt: new Date(readInteger(row, 'first_learned_at')),
     nextReviewTime: new Date(readInteger(row, 'next_review_time')),
     initialStatus: attempt('解析复习状态失败: ', null, () =>
       memberAt(ReviewStatus, optional(row, 'review_status', readInteger)),
     ),
-    reviewHistory: readHistory(row.review_history as string | null),
+    reviewHistory,
   });
   health.reviewPriority = optional(row, 'review_priority', readInteger) ?? 0;
   health.reviewIntervals = readIntervals(row.review_intervals as string | null);

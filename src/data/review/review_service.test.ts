@@ -43,15 +43,55 @@ test('a completed review is stored, counted once, and part of the summary', asyn
   expect(service.todayReviewList).toEqual([1, 2]);
 
   // After its first review a note is due again today, after its second one tomorrow.
-  await service.completeReview(1, excellent);
-  await service.completeReview(1, excellent);
-  expect(service).toMatchObject({ todayReviewList: [2], completedReviewCount: 1, shouldShowSummary: false });
+  expect(await service.completeReview(1, excellent)).toBe(true);
+  expect(service).toMatchObject({ todayReviewList: [2, 1], completedReviewCount: 1, shouldShowSummary: false });
   await service.completeReview(2, good);
-  await service.completeReview(2, good);
-  await service.completeReview(99, good);
-  expect(service).toMatchObject({ todayReviewList: [], completedReviewCount: 2, shouldShowSummary: true });
-  expect(service.dailySummary).toMatchObject({ reviewedCount: 2, totalCount: 3, averageHealth: 90 });
+  expect(service).toMatchObject({ todayReviewList: [2, 1], completedReviewCount: 2, shouldShowSummary: true });
+  expect(service.dailySummary).toMatchObject({ reviewedCount: 2, totalCount: 2, completionRate: 1, averageHealth: 90 });
+  await service.completeReview(1, poor);
+  expect(service.dailySummary).toMatchObject({ reviewedCount: 2, totalCount: 2, averageHealth: 50 });
+  expect(await service.completeReview(99, good)).toBe(false);
   expect(await stored(1)).toEqual(service.getMemoryHealth(1)?.toJson());
+
+  // A flashcard test reviews the record itself.
+  const tested = service.getMemoryHealth(3)!;
+  tested.completeReview(good, 60);
+  await service.saveMemoryHealth(tested);
+  expect(service.dailySummary).toMatchObject({ reviewedCount: 3, totalCount: 3, totalDuration: 60 });
+  await service.removeMemoryHealth(1, 2);
+  expect(service).toMatchObject({ completedReviewCount: 1, todayTotalCount: 1, todayReviewList: [] });
+});
+
+test('a score is the same on each day, however often the application was started since the review', async () => {
+  await service.init();
+  await service.createOrUpdateMemoryHealth(1, { overrideNextReviewTime: noon });
+  await service.completeReview(1, excellent);
+  const shown: number[] = [];
+  for (let day = 1; day <= 22; day++) {
+    vi.advanceTimersByTime(24 * 3_600_000);
+    const started = await new ReviewService(store).init();
+    const score = started.getMemoryHealth(1)!.score;
+    expect(service.getMemoryHealth(1)!.score).toBe(score);
+    shown.push(Math.round(score));
+    started.onClose();
+  }
+  expect([shown[4], shown[9], shown[21]]).toEqual([92, 86, 73]);
+});
+
+test('what was removed while the records were read stays away, and so do the notes that are gone', async () => {
+  for (const noteId of [1, 2, 3]) await store.saveMemoryHealth(reviewed(noteId, hours(-24), ReviewStatus.completed));
+  const start = service.init();
+  await service.removeMemoryHealth(1);
+  await start;
+  expect([...service.memoryHealthMap.keys()]).toEqual([2, 3]);
+  expect(await stored(1)).toBeUndefined();
+
+  const failure = service.removeLostNotes(() => Promise.reject(new Error('disk')));
+  await expect(failure).rejects.toThrow('disk');
+  expect(service.todayReviewList).toEqual([2, 3]);
+  await service.removeLostNotes(async (noteIds) => noteIds.filter((noteId) => noteId === 3));
+  expect(service.todayReviewList).toEqual([2]);
+  expect(await stored(3)).toBeUndefined();
 });
 
 test('a review lasts from the first touch, or else from some seconds after the note has appeared', async () => {
@@ -70,13 +110,13 @@ test('a review lasts from the first touch, or else from some seconds after the n
 
 test.each([
   [0, 0, false],
-  [2, 0, true],
-  [3, 1, false],
-  [4, 1, true],
-  [9, 30, false],
-  [10, 30, true],
-])('with %i notes done and %i due the summary is offered: %s', (completed, due, expected) => {
-  expect(isDayNearlyDone(completed, due)).toBe(expected);
+  [2, 2, true],
+  [3, 4, false],
+  [4, 5, true],
+  [9, 39, false],
+  [10, 40, true],
+])('with %i of %i notes reviewed the summary is offered: %s', (reviewed, total, expected) => {
+  expect(isDayNearlyDone(reviewed, total)).toBe(expected);
 });
 
 test('at the start only reviews of today count as done', async () => {
@@ -85,7 +125,7 @@ test('at the start only reviews of today count as done', async () => {
   await store.saveAllMemoryHealth(new Map([yesterday, today].map((health) => [health.noteId, health])));
   await service.init();
   expect(service.todayCompletedReviews.map((health) => health.noteId)).toEqual([2]);
-  expect(service.dailySummary).toMatchObject({ reviewedCount: 1, totalCount: 3 });
+  expect(service.dailySummary).toMatchObject({ reviewedCount: 1, totalCount: 2 });
   expect(await stored(1)).toMatchObject({ reviewStatus: 0 });
 });
 
@@ -93,7 +133,7 @@ test('what could not be stored is written later, and nothing else with it', asyn
   await service.init();
   for (const noteId of [1, 2, 3]) await service.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime: noon });
   await refuse('UPDATE');
-  await service.completeReview(1, excellent);
+  expect(await service.completeReview(1, excellent)).toBe(false);
   expect(await stored(1)).toMatchObject({ score: 70 });
   await accept();
 
@@ -139,9 +179,7 @@ test("moving a review changes today's list; a removed note leaves it at once", a
 });
 
 test('midnight forgets a little, opens all reviews again and begins the count anew', async () => {
-  const forgotten = reviewed(1, hours(-24 * 15), ReviewStatus.pending);
-  forgotten.score = 80;
-  await store.saveMemoryHealth(forgotten);
+  await store.saveMemoryHealth(reviewed(1, hours(-24 * 14), ReviewStatus.pending));
   await service.init();
   await service.createOrUpdateMemoryHealth(2, { overrideNextReviewTime: hours(-1) });
   await service.completeReview(2, poor);
@@ -151,6 +189,18 @@ test('midnight forgets a little, opens all reviews again and begins the count an
   vi.advanceTimersByTime(startOfDay(noon, 1).getTime() - noon.getTime());
   await vi.waitFor(() => expect(service.todayReviewList).toHaveLength(3));
   expect(service).toMatchObject({ completedReviewCount: 0, dailySummary: null, shouldShowSummary: false });
-  expect(await stored(1)).toMatchObject({ score: expect.closeTo((80 * 2) / 3) });
+  expect(service.getMemoryHealth(1)!.score).toBeCloseTo((80 * 2) / 3);
+  expect(await stored(1)).toMatchObject({ score: 80 });
   expect(await stored(2)).toMatchObject({ score: 20, reviewStatus: 0 });
+});
+
+test('a hundred reviews that are moved at once are each written once, and the list is not read for each', async () => {
+  await service.init();
+  const repeated = vi.spyOn(store, 'saveAllMemoryHealth');
+  const reading = vi.spyOn(store, 'getTodayReviewList');
+  const noteIds = Array.from({ length: 100 }, (_, index) => index + 1);
+  await Promise.all(noteIds.map((noteId) => service.updateNextReviewTime(noteId, hours(1))));
+  expect(service.todayReviewList).toHaveLength(100);
+  expect(repeated).not.toHaveBeenCalled();
+  expect(reading.mock.calls.length).toBeLessThan(20);
 });

@@ -1,46 +1,52 @@
-import { makeAutoObservable, observable, observableRef, observableStruct, reaction, runInAction } from 'mobx';
+import { makeAutoObservable, observable, observableStruct, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import { sharedRuns } from '@/base/shared_runs';
 import { today } from '@/core/today';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
 import { type MasteryLevel, MemoryHealth, type MemoryHealthOptions, ReviewStatus } from '@/models/memory_health';
 import type { MemoryHealthProvider } from './memory_health_provider';
-import { forgetForOneDay, isDayNearlyDone, reopenAllReviews, reopenEarlierReviews } from './review_day';
+import { isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
 
 /**
  * Schedules the reviews of all notes. Its records are the living ones: the store is read at the start and written from
- * here only. Operations log their failures; what could not be stored stays in memory and is written with the next
- * refresh.
+ * here only. Operations log their failures, and those that answer tell whether it is stored; what could not be stored
+ * stays in memory and is written with the next refresh.
  */
 export class ReviewService {
   /** By note id. A note without a record is not in the review plan. */
   readonly memoryHealthMap = observable.map<number, MemoryHealth>([], { deep: false });
   /** The ids of the notes due before the end of today. */
   todayReviewList: readonly number[] = [];
-  /** In the order of their first review today. */
-  todayCompletedReviews: readonly MemoryHealth[] = [];
-  dailySummary: DailyReviewSummary | null = null;
-  /** Whether the day's review is far enough along to offer its summary. */
-  shouldShowSummary = false;
+  /** The notes reviewed today, in the order of their first review. */
+  private readonly _reviewedIds = observable.set<number>();
   /** The notes whose record, or whose removal, is not stored yet, each with its last change. */
   readonly #unsaved = new Map<number, symbol>();
+  /** The notes taken out of the plan in this run: what was read of them before must not bring them back. */
+  readonly #removed = new Set<number>();
+  /** The changes that are being written at this moment. */
+  readonly #writing = new Set<symbol>();
+  readonly #readTodayReviewList = sharedRuns(async () => {
+    this._showTodayReviewList(await this.#provider.getTodayReviewList());
+  });
   readonly #timing = new ReviewTiming();
   readonly #cleanups = new Cleanups();
   readonly #provider: MemoryHealthProvider;
 
   constructor(provider: MemoryHealthProvider) {
     this.#provider = provider;
-    makeAutoObservable(
+    makeAutoObservable<this, '_reviewedIds'>(
       this,
       {
         memoryHealthMap: false,
+        _reviewedIds: false,
         // Read anew after every write, and mostly the same: views hear only of a change.
         todayReviewList: observableStruct,
-        todayCompletedReviews: observableRef,
-        dailySummary: observableRef,
         getMemoryHealth: false,
+        isReviewedToday: false,
+        isStored: false,
       },
       { autoBind: true },
     );
@@ -48,17 +54,14 @@ export class ReviewService {
 
   async init(): Promise<this> {
     const records = await this.#provider.getAllMemoryHealth();
+    for (const noteId of this.#removed) records.delete(noteId);
     // What was changed while the records were read is newer than they are.
     runInAction(() => this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]));
     log(`加载了 ${this.memoryHealthMap.size} 条记忆健康数据`);
-    this._markUnsaved(reopenEarlierReviews(this.memoryHealthMap.values()));
-    await this.refreshTodayReviewList();
+    this._findReviewedToday();
+    log(`加载了${this.completedReviewCount}条今日已完成的复习记录`);
+    await this.resetAllReviewStatus();
     log(`今日有 ${this.todayReviewList.length} 条笔记需要复习`);
-    runInAction(() => {
-      this.todayCompletedReviews = [...this.memoryHealthMap.values()].filter((health) => health.isCompletedToday());
-    });
-    log(`加载了${this.todayCompletedReviews.length}条今日已完成的复习记录`);
-    this.generateDailySummary();
     this.#cleanups.add(this.#provider.onTodayReviewList().subscribe(this._showTodayReviewList));
     this.#cleanups.add(reaction(() => today.key, this._beginDay));
     return this;
@@ -73,44 +76,67 @@ export class ReviewService {
     return this.todayReviewList.length > 0;
   }
 
-  /** How many notes were reviewed today. */
+  /** The records of the notes reviewed today, in the order of their first review, also of those that are due again. */
+  get todayCompletedReviews(): readonly MemoryHealth[] {
+    return [...this._reviewedIds].flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
+  }
+
   get completedReviewCount(): number {
     return this.todayCompletedReviews.length;
+  }
+
+  /** The notes that today's review is about: those reviewed and those due, each counted once. */
+  get todayTotalCount(): number {
+    const reviewed = this.todayCompletedReviews.map(({ noteId }) => noteId);
+    return new Set([...reviewed, ...this.todayReviewList]).size;
+  }
+
+  /** Always that of this moment; null while nothing was reviewed today. */
+  get dailySummary(): DailyReviewSummary | null {
+    const reviewed = this.todayCompletedReviews;
+    return reviewed.length > 0 ? DailyReviewSummary.fromHealthData(reviewed, this.todayTotalCount) : null;
+  }
+
+  /** Whether the day's review is far enough along to offer its summary. */
+  get shouldShowSummary(): boolean {
+    return isDayNearlyDone(this.completedReviewCount, this.todayTotalCount);
   }
 
   getMemoryHealth(noteId: number): MemoryHealth | null {
     return this.memoryHealthMap.get(noteId) ?? null;
   }
 
-  async completeReview(noteId: number, level: MasteryLevel): Promise<void> {
+  /** Observable. */
+  isReviewedToday(noteId: number): boolean {
+    return this._reviewedIds.has(noteId) && this.memoryHealthMap.has(noteId);
+  }
+
+  /** A note that is not in the plan is not reviewed. */
+  async completeReview(noteId: number, level: MasteryLevel): Promise<boolean> {
     const health = await this._find(noteId);
     if (!health) {
       log(`错误: 找不到笔记[${noteId}]的记忆健康记录，无法完成复习`);
-      return;
+      return false;
     }
     health.completeReview(level, this.#timing.takeDuration(noteId));
     await this.saveMemoryHealth(health);
-    // The summary counts what is still due, so the list comes first.
-    await this._loadTodayReviewList();
-    runInAction(() => {
-      if (!this.todayCompletedReviews.some((completed) => completed.noteId === noteId)) {
-        this.todayCompletedReviews = [...this.todayCompletedReviews, health];
-        this.generateDailySummary();
-      }
-      this.shouldShowSummary = isDayNearlyDone(this.todayCompletedReviews.length, this.todayReviewList.length);
-    });
+    await this.refreshTodayReviewList();
     log(`笔记[${noteId}]复习完成流程结束`);
+    return this.isStored(noteId);
   }
 
-  generateDailySummary(): void {
-    const completed = this.todayCompletedReviews;
-    const total = completed.length + this.todayReviewList.length;
-    this.dailySummary = completed.length > 0 ? DailyReviewSummary.fromHealthData(completed, total) : null;
+  /** Whether all that is known of the note lies in the store. */
+  isStored(noteId: number): boolean {
+    return !this.#unsaved.has(noteId);
   }
 
-  async saveMemoryHealth(health: MemoryHealth): Promise<void> {
-    runInAction(() => this.memoryHealthMap.set(health.noteId, health));
-    await this._store([health], () => this.#provider.saveMemoryHealth(health));
+  async saveMemoryHealth(health: MemoryHealth): Promise<boolean> {
+    this.#removed.delete(health.noteId);
+    runInAction(() => {
+      this.memoryHealthMap.set(health.noteId, health);
+      if (health.isCompletedToday()) this._reviewedIds.add(health.noteId);
+    });
+    return this._store([health], () => this.#provider.saveMemoryHealth(health));
   }
 
   /** Gives the note's record; a new one is due tomorrow. The given time replaces that of either. */
@@ -140,32 +166,43 @@ export class ReviewService {
     await this.refreshTodayReviewList();
   }
 
-  /** Takes the note out of the review plan, and out of today's list at once. */
-  async removeMemoryHealth(noteId: number): Promise<void> {
-    this.memoryHealthMap.delete(noteId);
-    const removal = this._store([{ noteId }], () => this.#provider.deleteMemoryHealth(noteId));
+  /** Takes the notes out of the review plan, and out of today's list at once. */
+  async removeMemoryHealth(...noteIds: readonly number[]): Promise<boolean> {
+    for (const noteId of noteIds) {
+      this.#removed.add(noteId);
+      this.memoryHealthMap.delete(noteId);
+      this._reviewedIds.delete(noteId);
+    }
     this._showTodayReviewList(this.todayReviewList);
-    await removal;
+    return this._delete(noteIds);
+  }
+
+  /**
+   * Removes the records of notes that are gone: the application may have ended between the end of a note and that of its
+   * record. Fails, and removes nothing, when `findLost` does.
+   */
+  async removeLostNotes(findLost: (noteIds: readonly number[]) => Promise<readonly number[]>): Promise<void> {
+    // Read first, so that a note made meanwhile does not seem to be lost.
+    const lost = await findLost([...new Set([...this.memoryHealthMap.keys(), ...this.todayReviewList])]);
+    if (lost.length > 0) await this.removeMemoryHealth(...lost);
   }
 
   /** Stores what is not stored yet and reads today's list anew. */
   async refreshTodayReviewList(): Promise<void> {
-    const noteIds = [...this.#unsaved.keys()];
+    const noteIds = [...this.#unsaved].flatMap(([noteId, change]) => (this.#writing.has(change) ? [] : noteId));
     const records = noteIds.flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
     if (records.length > 0) {
       const byId = new Map(records.map((health) => [health.noteId, health]));
       await this._store(records, () => this.#provider.saveAllMemoryHealth(byId));
     }
-    for (const noteId of noteIds) {
-      if (!this.memoryHealthMap.has(noteId)) {
-        await this._store([{ noteId }], () => this.#provider.deleteMemoryHealth(noteId));
-      }
-    }
-    await this._loadTodayReviewList();
+    const removed = noteIds.filter((noteId) => !this.memoryHealthMap.has(noteId));
+    if (removed.length > 0) await this._delete(removed);
+    await this.#readTodayReviewList();
   }
 
+  /** Opens again what was completed on an earlier day. */
   async resetAllReviewStatus(): Promise<void> {
-    this._markUnsaved(reopenAllReviews(this.memoryHealthMap.values()));
+    this._markUnsaved(reopenEarlierReviews(this.memoryHealthMap.values()));
     await this.refreshTodayReviewList();
     log('所有笔记的复习状态已重置');
   }
@@ -184,13 +221,15 @@ export class ReviewService {
     this.#timing.resetAllTimeTrackers();
   }
 
-  /** Days that pass while the application is closed are not made up for. */
   private async _beginDay(): Promise<void> {
-    this._markUnsaved(forgetForOneDay(this.memoryHealthMap.values()));
-    this.todayCompletedReviews = [];
-    this.dailySummary = null;
-    this.shouldShowSummary = false;
+    for (const health of this.memoryHealthMap.values()) health.decayHealthScore();
+    this._findReviewedToday();
     await this.resetAllReviewStatus();
+  }
+
+  private _findReviewedToday(): void {
+    const reviewed = [...this.memoryHealthMap.values()].filter((health) => health.isCompletedToday());
+    this._reviewedIds.replace(reviewed.map(({ noteId }) => noteId));
   }
 
   /** After a failed start the store knows records that are missing here: they are reviewed, and never replaced. */
@@ -198,7 +237,8 @@ export class ReviewService {
     const known = this.getMemoryHealth(noteId);
     if (known) return known;
     const stored = await this.#provider.getMemoryHealth(noteId);
-    if (stored && !this.memoryHealthMap.has(noteId)) runInAction(() => this.memoryHealthMap.set(noteId, stored));
+    const isNewest = !this.memoryHealthMap.has(noteId) && !this.#removed.has(noteId);
+    if (stored && isNewest) runInAction(() => this.memoryHealthMap.set(noteId, stored));
     return this.getMemoryHealth(noteId);
   }
 
@@ -225,21 +265,26 @@ export class ReviewService {
   }
 
   /** A note changed again while its last change was being written stays marked. */
-  private async _store(records: readonly { noteId: number }[], write: () => Promise<boolean>): Promise<void> {
+  private async _store(records: readonly { noteId: number }[], write: () => Promise<boolean>): Promise<boolean> {
     const change = this._markUnsaved(records);
-    if (!(await write())) {
+    this.#writing.add(change);
+    const isStored = await write();
+    this.#writing.delete(change);
+    if (!isStored) {
       log('记录将保留在内存中，但可能不会持久化到数据库');
-      return;
+      return false;
     }
     for (const { noteId } of records) if (this.#unsaved.get(noteId) === change) this.#unsaved.delete(noteId);
+    return true;
   }
 
-  private async _loadTodayReviewList(): Promise<void> {
-    this._showTodayReviewList(await this.#provider.getTodayReviewList());
+  private _delete(noteIds: readonly number[]): Promise<boolean> {
+    const records = noteIds.map((noteId) => ({ noteId }));
+    return this._store(records, () => this.#provider.deleteMemoryHealth(noteIds));
   }
 
   /** A note that left the plan a moment ago may still stand in a list read before. */
   private _showTodayReviewList(noteIds: readonly number[]): void {
-    this.todayReviewList = noteIds.filter((noteId) => this.memoryHealthMap.has(noteId) || !this.#unsaved.has(noteId));
+    this.todayReviewList = noteIds.filter((noteId) => !this.#removed.has(noteId));
   }
 }

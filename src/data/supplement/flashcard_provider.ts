@@ -76,11 +76,9 @@ export class FlashcardProvider extends BaseDbService {
     });
   }
 
-  /** The newest change first. */
-  getNoteFlashcards(noteId: number): Promise<FlashcardModel[]> {
-    return this.attempt('❌ 获取闪卡列表失败: ', [], (database) =>
-      readFlashcards(database, `WHERE note_id = ? ${newestFirst}`, [noteId]),
-    );
+  /** The newest change first. Fails when the database does, so that nobody takes the note for one without cards. */
+  async getNoteFlashcards(noteId: number): Promise<FlashcardModel[]> {
+    return readFlashcards(await this.ready, `WHERE note_id = ? ${newestFirst}`, [noteId]);
   }
 
   onNoteFlashcards(noteId: number): Observable<FlashcardModel[]> {

@@ -171,18 +171,28 @@ test('the review list holds what is due today and not done, the most urgent firs
   expect(questions(await store.getTodayReviewFlashcards())).toBe('urgent late plain');
 });
 
-test('each wrong answer counts in the mistake book', async () => {
+test('each wrong answer counts in the mistake book, and an old copy of the card changes nothing else', async () => {
   expect(await mistakes.addToMistakeBook(newCard(), 'x')).toBe(false);
-  const card = newCard({ id: await save(), subjectTagId: maths });
-  expect(await mistakes.addToMistakeBook(card, 'x')).toBe(true);
-  expect(await mistakes.addToMistakeBook(card, 'y')).toBe(true);
+  const id = await save({ subjectTagId: chinese });
+  const old = newCard({ id, subjectTagId: chinese });
+  await save({ id, subjectTagId: maths });
+  expect(await mistakes.addToMistakeBook(old, 'x')).toBe(true);
+  expect(await mistakes.addToMistakeBook(newCard({ id }), 'y')).toBe(true);
+  const cause = new ErrorAttribution(ErrorAttributionType.carelessness, '用户标记');
+  expect(await mistakes.addErrorAttribution(old, cause)).toBe(true);
   const [stored] = await mistakes.getMistakeBookFlashcards({ subjectTagId: maths, searchQuery: '' });
-  expect(stored).toMatchObject({ mistakeCount: 2, lastMistakeAnswer: 'y', lastMistakeDate: noon, updateTime: day(1) });
-  expect(stored!.errorAttributions).toMatchObject([{ type: 'other', comment: '保存时系统自动归类' }]);
+  const known = { mistakeCount: 2, lastMistakeAnswer: 'y', lastMistakeDate: noon, updateTime: day(1) };
+  expect(stored).toMatchObject(known);
+  expect(old).toMatchObject({ ...known, isInMistakeBook: true });
+  for (const card of [stored!, old]) {
+    expect(card.errorAttributions).toMatchObject([{ comment: '保存时系统自动归类' }, { type: 'carelessness' }]);
+  }
   expect(await database.query('MistakeBook')).toHaveLength(2);
 
   const deleted = newCard({ id: 99 });
   expect(await mistakes.addToMistakeBook(deleted, 'x')).toBe(false);
+  expect(await mistakes.addErrorAttribution(deleted, cause)).toBe(false);
+  expect(deleted).toMatchObject({ isInMistakeBook: false, errorAttributions: [] });
   expect(await database.query('MistakeBook')).toHaveLength(2);
 });
 

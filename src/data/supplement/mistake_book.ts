@@ -1,5 +1,10 @@
 import { clock, localIso } from '@/base/clock';
-import { type ErrorAttributionType, type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import {
+  type ErrorAttribution,
+  type ErrorAttributionType,
+  type FlashcardModel,
+  FlashcardType,
+} from '@/models/flashcard_model';
 import { memberAt } from '@/models/map_values';
 import type { DatabaseExecutor } from '@/platform/database/database';
 import { allOf, type CardCondition, newestFirst, ofSubject, withText } from './flashcard_library';
@@ -23,20 +28,36 @@ export interface MistakeStatistics {
 
 export const mistakes: CardCondition = { sql: 'is_in_mistake_book = 1', args: [] };
 
+/** Changes the card as it is stored now, whatever the caller's copy of it holds, and gives it. */
+export async function changeCard(
+  transaction: DatabaseExecutor,
+  id: number,
+  change: (stored: FlashcardModel) => void,
+): Promise<FlashcardModel> {
+  const [card] = await readFlashcards(transaction, 'WHERE id = ?', [id]);
+  if (!card) throw new Error(`Flashcard 中没有这条记录: ID=${id}`);
+  change(card);
+  const [stored] = await writeFlashcards(transaction, [card]);
+  return stored!;
+}
+
 /** Each call counts as one more mistake. Gives the card as it is stored. */
 export async function writeMistake(
   transaction: DatabaseExecutor,
-  card: FlashcardModel,
+  id: number,
   answer: string,
+  cause?: ErrorAttribution,
 ): Promise<FlashcardModel> {
   const now = clock.now();
-  card.isInMistakeBook = true;
-  card.mistakeCount++;
-  card.lastMistakeDate = now;
-  card.lastMistakeAnswer = answer;
-  const [stored] = await writeFlashcards(transaction, [card]);
-  await transaction.insert('MistakeBook', { flashcard_id: card.id, added_date: localIso(now) });
-  return stored!;
+  const stored = await changeCard(transaction, id, (card) => {
+    card.isInMistakeBook = true;
+    card.mistakeCount++;
+    card.lastMistakeDate = now;
+    card.lastMistakeAnswer = answer;
+    if (cause) card.errorAttributions.push(cause);
+  });
+  await transaction.insert('MistakeBook', { flashcard_id: id, added_date: localIso(now) });
+  return stored;
 }
 
 export function readMistakes(

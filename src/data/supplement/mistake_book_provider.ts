@@ -1,12 +1,13 @@
 import { log } from '@/base/log';
-import type { FlashcardModel } from '@/models/flashcard_model';
+import type { ErrorAttribution, FlashcardModel } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
-import type { DatabaseFactory } from '@/platform/database/database';
+import type { DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { DatabaseSchemaManager } from '../database_schema_manager';
 import { allOf, countBySubject, readSubjectsOf, within } from './flashcard_library';
 import type { FlashcardProvider } from './flashcard_provider';
 import {
+  changeCard,
   countMistakes,
   emptyStatistics,
   type MistakeFilter,
@@ -31,17 +32,16 @@ export class MistakeBookProvider extends BaseDbService {
     super(factory, _cards);
   }
 
-  /** Marks the given object too. Each call counts as one more mistake. */
-  async addToMistakeBook(card: FlashcardModel, answer: string): Promise<boolean> {
-    if (card.id === null) {
-      log('❌ 添加失败: 闪卡ID为空');
-      return false;
-    }
-    const stored = await this.tryWrite('❌ 添加错题失败: ', null, (transaction) =>
-      writeMistake(transaction, card, answer),
+  /** Each call counts as one more mistake. */
+  addToMistakeBook(card: FlashcardModel, answer: string, cause?: ErrorAttribution): Promise<boolean> {
+    return this._change('❌ 添加错题失败: ', card, (transaction, id) => writeMistake(transaction, id, answer, cause));
+  }
+
+  /** Adds to the causes of the card's mistakes; the latest counts. */
+  addErrorAttribution(card: FlashcardModel, cause: ErrorAttribution): Promise<boolean> {
+    return this._change('❌ 保存错误原因失败: ', card, (transaction, id) =>
+      changeCard(transaction, id, (stored) => stored.errorAttributions.push(cause)),
     );
-    if (stored) this._cards.announceCards([stored]);
-    return stored !== null;
   }
 
   getMistakeBookFlashcards(filter: MistakeFilter = {}): Promise<FlashcardModel[]> {
@@ -62,5 +62,23 @@ export class MistakeBookProvider extends BaseDbService {
    */
   async countMistakesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
     return countBySubject(await this.ready, allOf([mistakes, within('last_mistake_date', after, before)]));
+  }
+
+  /** Only what is stored shows on the given object, too. */
+  private async _change(
+    failure: string,
+    card: FlashcardModel,
+    write: (transaction: DatabaseExecutor, id: number) => Promise<FlashcardModel>,
+  ): Promise<boolean> {
+    const { id } = card;
+    if (id === null) {
+      log(`${failure}闪卡ID为空`);
+      return false;
+    }
+    const stored = await this.tryWrite(failure, null, (transaction) => write(transaction, id));
+    if (!stored) return false;
+    card.followMistakes(stored);
+    this._cards.announceCards([stored]);
+    return true;
   }
 }

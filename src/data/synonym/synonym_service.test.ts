@@ -10,7 +10,7 @@ let factory: DatabaseFactory;
 let service: SynonymService;
 
 beforeEach(async () => {
-  await testWorld({ expectedErrors: /offline/ });
+  await testWorld({ expectedErrors: /offline|not a database/ });
   factory = createMemoryDatabaseFactory();
   service = await new SynonymService(factory, () => wordList).init();
 });
@@ -81,4 +81,11 @@ test('a copy that fails leaves nothing behind, and the next start tries again', 
   expect(await failing.expandKeywords(['函数'])).toEqual(['函数']);
   const next = await new SynonymService(fresh, () => wordList).init();
   expect(await next.expandKeywords(['函数'])).toEqual(['函数', 'function']);
+});
+
+test('a damaged word list is copied anew', async () => {
+  const another = createMemoryDatabaseFactory();
+  await another.importBytes('synonyms.db', new Uint8Array(8192).fill(7));
+  const repaired = await new SynonymService(another, () => wordList).init();
+  expect(await repaired.findCoreWord('nacl')).toBe('氯化钠');
 });

@@ -1,5 +1,5 @@
 import { log } from '@/base/log';
-import type { Database, DatabaseFactory } from '@/platform/database/database';
+import { type Database, type DatabaseFactory, isDamage } from '@/platform/database/database';
 
 const path = 'synonyms.db';
 const maxSynonyms = 7;
@@ -21,7 +21,7 @@ export class SynonymService {
   ) {}
 
   async init(): Promise<this> {
-    await this._preload(await this._open());
+    await this._open();
     return this;
   }
 
@@ -108,8 +108,32 @@ export class SynonymService {
   }
 
   private async _openFile(): Promise<Database> {
-    if (!(await this._factory.exists(path))) await this._factory.importBytes(path, await this._readWordList());
-    return this._factory.open(path);
+    if (!(await this._factory.exists(path))) await this._copyWordList();
+    try {
+      return await this._openReadable();
+    } catch (error) {
+      if (!isDamage(error)) throw error;
+      log('同义词数据库已损坏，重新复制: ', error);
+      await this._copyWordList();
+      return this._openReadable();
+    }
+  }
+
+  private async _copyWordList(): Promise<void> {
+    await this._factory.importBytes(path, await this._readWordList());
+  }
+
+  private async _openReadable(): Promise<Database> {
+    const database = await this._factory.open(path);
+    try {
+      await this._preload(database);
+    } catch (error) {
+      log('预加载高频词错误: ', error);
+      if (!isDamage(error)) return database;
+      await database.close();
+      throw error;
+    }
+    return database;
   }
 
   private async _readSynonyms(core: string): Promise<string[]> {
@@ -125,23 +149,19 @@ export class SynonymService {
 
   /** Common searches then need no query. */
   private async _preload(database: Database): Promise<void> {
-    try {
-      const rows = await database.rawQuery(
-        `SELECT core.word AS core, mapping.word FROM synonym_core core JOIN synonym_mapping mapping ON core_id = core.id
-         WHERE core.id IN (SELECT id FROM synonym_core ORDER BY frequency DESC LIMIT ${preloadedCores})
-         ORDER BY core.frequency DESC, core.id, mapping.rowid`,
-      );
-      for (const row of rows) {
-        const [core, word] = [row.core as string, row.word as string];
-        const synonyms = this._synonyms.get(core) ?? [];
-        if (synonyms.length === maxSynonyms) continue;
-        this._synonyms.set(core, [...synonyms, word]);
-        this._coreCache.set(core, core).set(word, core);
-      }
-      log(`已预加载 ${this._coreCache.size} 个高频词`);
-    } catch (error) {
-      log('预加载高频词错误: ', error);
+    const rows = await database.rawQuery(
+      `SELECT core.word AS core, mapping.word FROM synonym_core core JOIN synonym_mapping mapping ON core_id = core.id
+       WHERE core.id IN (SELECT id FROM synonym_core ORDER BY frequency DESC LIMIT ${preloadedCores})
+       ORDER BY core.frequency DESC, core.id, mapping.rowid`,
+    );
+    for (const row of rows) {
+      const [core, word] = [row.core as string, row.word as string];
+      const synonyms = this._synonyms.get(core) ?? [];
+      if (synonyms.length === maxSynonyms) continue;
+      this._synonyms.set(core, [...synonyms, word]);
+      this._coreCache.set(core, core).set(word, core);
     }
+    log(`已预加载 ${this._coreCache.size} 个高频词`);
   }
 }
 

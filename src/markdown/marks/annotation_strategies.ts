@@ -1,10 +1,9 @@
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
-import { registry } from '@/core/registry';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { navigator } from '@/core/navigator';
 import { createMarkup, MarkdownOperation } from '@/markdown_text/markup_format';
+import { standsInTable } from '@/markdown_text/markup_writer';
 import type { TextRange } from '@/markdown_text/types';
-import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import type { MarkdownDocument } from './markdown_document';
 
 /** How one kind of mark gets its id. Writing and saving are the same for all. */
@@ -12,10 +11,7 @@ export abstract class MarkdownOperationStrategy {
   abstract readonly operationType: MarkdownOperation;
 
   /** Does what must come before the mark and answers the mark's id, or null when the mark may not be written. */
-  protected abstract preProcess(
-    document: MarkdownDocument,
-    additionalData: string | null,
-  ): string | null | Promise<string | null>;
+  protected abstract preProcess(document: MarkdownDocument, additionalData: string | null): string | null;
 
   async execute(
     document: MarkdownDocument,
@@ -24,10 +20,14 @@ export abstract class MarkdownOperationStrategy {
     additionalData: string | null,
   ): Promise<boolean> {
     try {
-      const id = await this.preProcess(document, additionalData);
+      const id = this.preProcess(document, additionalData);
       if (id === null) return false;
-      const markup = createMarkup(this.operationType, id);
-      return document.handleMarkup(text, markup, selection) && (await document.save());
+      if (document.handleMarkup(text, createMarkup(this.operationType, id), selection)) return await document.save();
+      // What the mark was to point to is stored, and stays.
+      if (standsInTable(document.content, text, selection)) {
+        navigator.snackbar('提示', '表格中的文字暂不支持标记', { position: 'bottom', duration: 2000 });
+      }
+      return false;
     } catch (error) {
       log(`执行${this.operationType}操作时出错: `, error);
       return false;
@@ -43,20 +43,12 @@ export class HighlightStrategy extends MarkdownOperationStrategy {
   }
 }
 
-/** Saves the idea first: its row gives the mark its id, and it stays when the mark finds no place. */
+/** The additional data is the id of the stored idea, which stays also when its mark finds no place. */
 export class IdeaStrategy extends MarkdownOperationStrategy {
   override readonly operationType = MarkdownOperation.idea;
 
-  protected override async preProcess(document: MarkdownDocument, content: string | null): Promise<string | null> {
-    if (content === null) return null;
-    const idea = new InspirationModel({
-      noteId: document.noteId,
-      content,
-      category: InspirationCategory.textFragmentIdea,
-    });
-    const id = await registry.find(NoteSupplementProvider).saveInspiration(idea);
-    if (id === null) log('❌ 想法持久化存储失败');
-    return id === null ? null : `idea-${id}`;
+  protected override preProcess(_document: MarkdownDocument, ideaId: string | null): string | null {
+    return ideaId && `idea-${ideaId}`;
   }
 }
 

@@ -64,8 +64,7 @@ async function openMark(mark: MarkContent, remove?: RemoveMarkup): Promise<void>
       if (ideaId) await findScreen(IdeaScreens)?.open(Number(ideaId), passage);
       else tell('无法获取想法详情');
     } else if (operation === MarkdownOperation.question) {
-      const isDeleted = await findScreen(QuestionScreens)?.open(Number(id), passage);
-      if (isDeleted) remove?.(passage, operation, id);
+      await findScreen(QuestionScreens)?.open(Number(id), passage);
     } else {
       showMarkupMenu(mark, remove);
     }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { MarkdownOperation, markupPatterns } from '@/markdown_text/markup_format';
 import { NoteFormat } from '@/models/note_model';
 import { newNote } from '@/testing/records';
@@ -13,12 +13,10 @@ const { highlight, idea, flashcard, question, association } = MarkdownOperation;
 const at = (start: number) => ({ start, end: start + 1 });
 
 let notes: NoteProvider;
-let supplements: NoteSupplementProvider;
 
 beforeEach(async () => {
   const world = await testWorld({ stores: true, expectedErrors: /已不存在|holds no Markdown/ });
   notes = world.find(NoteProvider);
-  supplements = world.find(NoteSupplementProvider);
 });
 
 const saveNote = (content: string, format = NoteFormat.markdown) => notes.saveNote(newNote({ content, format }));
@@ -34,12 +32,11 @@ async function openNote(content: string) {
 test('each operation writes its own mark, saves it and can take it out again', async () => {
   const { id, controller } = await openNote('甲乙丙丁戊');
   await controller.handleOperation('甲', highlight, at(0));
-  await controller.handleOperation('乙', idea, at(100), '想法');
+  await controller.handleOperation('乙', idea, at(100), '1');
   await controller.handleOperation('丙', flashcard, at(100));
   await controller.handleOperation('丁', association, at(100));
   await controller.handleOperation('戊', question, at(100), 'question-12');
   await controller.handleOperation('乙', idea, at(0));
-  expect(await supplements.getNoteInspirations(id)).toMatchObject([{ id: 1, content: '想法' }]);
   expect(controller.content).toContain('==idea|||乙|||idea-1==');
   expect(controller.content).toContain('q^12^戊');
   expect(await storedText(id)).toBe(controller.content);
@@ -54,12 +51,20 @@ test('each operation writes its own mark, saves it and can take it out again', a
   expect(await storedText(id)).toBe('甲乙丙丁戊');
 });
 
+test('a table takes no idea as a mark, and the student is told', async () => {
+  const { id, controller } = await openNote('| 量 | 单位 |\n|---|---|\n| 力 | 牛 |');
+  const { content } = controller;
+  await controller.handleOperation('力', idea, at(content.indexOf('力')), '1');
+  expect(navigator.snackbars.map(({ message }) => message)).toEqual(['表格中的文字暂不支持标记']);
+  expect(await storedText(id)).toBe(content);
+});
+
 test('operations started together keep each other’s marks', async () => {
   const { id, controller } = await openNote(`x${'-'.repeat(60)}x${'-'.repeat(60)}x`);
   const first = controller.handleOperation('x', highlight, at(0));
   const last = controller.handleOperation('x', question, at(122), '3');
   controller.removeMarkup('', question, '3');
-  const second = controller.handleOperation('x', idea, at(61), '想法');
+  const second = controller.handleOperation('x', idea, at(61), '1');
   await first;
   expect(controller.isProcessing).toBe(true);
   await Promise.all([last, second]);

@@ -4,8 +4,8 @@ import { registry, type ServiceKey } from '@/core/registry';
 // What a selection or a mark in a note opens. The features that have these screens register them under these classes.
 
 export abstract class PassageQuestions {
-  /** Lets the student ask the model about the passage. */
-  abstract ask(noteId: number, passage: string): Promise<void>;
+  /** Lets the student ask the model about the passage. Gives the id of the question when the answer was stored. */
+  abstract ask(noteId: number, passage: string): Promise<number | null>;
 }
 
 export abstract class PassageFlashcards {
@@ -15,13 +15,12 @@ export abstract class PassageFlashcards {
 
 export abstract class IdeaScreens {
   abstract open(ideaId: number, passage: string): Promise<void>;
-  /** Answers what the student wrote about the passage; undefined when nothing. */
-  abstract write(passage: string): Promise<string | undefined>;
+  /** Lets the student write about the passage. Gives the id of the idea when it was stored. */
+  abstract write(noteId: number, passage: string): Promise<number | null>;
 }
 
 export abstract class QuestionScreens {
-  /** Answers whether the student deleted the question there. */
-  abstract open(questionId: number, passage: string): Promise<boolean>;
+  abstract open(questionId: number, passage: string): Promise<void>;
 }
 
 /** Tells the student when no feature has brought the screen along. */

@@ -13,7 +13,7 @@ import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { MarkdownStyleProvider } from '../markdown_style_provider';
 import { MarkdownContentController } from './markdown_content_controller';
-import { IdeaScreens, QuestionScreens } from './note_screens';
+import { IdeaScreens, PassageQuestions, QuestionScreens } from './note_screens';
 import { markPassage, readNoteSelection } from './note_selection';
 import { readPlaces } from './view_places';
 
@@ -113,7 +113,7 @@ test('marks go where the text was selected, and taken out again leave the note a
   await mark(104, MarkdownOperation.highlight);
   await mark(102, MarkdownOperation.idea);
   expect(await stored()).toMatch(
-    /- x 与 \*\*==idea\|\|\|x\|\|\|idea-1==\*\*\n- x，\$[^$]+\$ 与 hp\^h-(\d+)\^xhs\^h-\1\^\n/,
+    /- x 与 \*\*==idea\|\|\|x\|\|\|idea-12==\*\*\n- x，\$[^$]+\$ 与 hp\^h-(\d+)\^xhs\^h-\1\^\n/,
   );
   await mark(108, MarkdownOperation.highlight);
   expect(await stored()).toMatch(/\n\| x \| hp[^|]+ \|\n\n/);
@@ -132,17 +132,17 @@ test('marks go where the text was selected, and taken out again leave the note a
 test('question marks are numbered by their place, however often they are drawn', async () => {
   const { note } = await openNote('q^5^甲\n- q^6^乙\n\n==idea|||丙|||idea-1==\n\n> q^7^丁 q^8^戊');
   const numbers = () => [...document.querySelectorAll('[data-mark] sup')].map((sup) => sup.textContent);
-  expect(numbers()).toEqual(['1', '2', '3']);
+  expect(numbers()).toEqual(['1', '2', '3', '4']);
   note.removeMarkup('甲', MarkdownOperation.question, '5');
-  await expect.poll(numbers).toEqual(['1', '2']);
+  await expect.poll(numbers).toEqual(['1', '2', '3']);
   navigator.to({ view: () => MarkdownStyleProvider.buildReadingModeMarkdownWithMarkup('q^1^甲') });
-  await expect.poll(numbers).toEqual(['1', '2', '1']);
+  await expect.poll(numbers).toEqual(['1', '2', '3', '1']);
 });
 
 test('marks open what their feature has, and say so where there is none', async () => {
   const open = vi.fn(async () => {});
-  world.put(IdeaScreens, { open, write: async () => undefined });
-  const { stored } = await openNote('==idea|||甲|||idea-42== ==idea|||乙== \n\nq^7^丙');
+  world.put(IdeaScreens, { open });
+  await openNote('==idea|||甲|||idea-42== ==idea|||乙== \n\nq^7^丙');
   const sign = (name: string, place: number) => browser.getByRole('button', { name }).nth(place);
   await sign('想法标记', 0).click();
   expect(open).toHaveBeenCalledWith(42, '甲');
@@ -152,7 +152,31 @@ test('marks open what their feature has, and say so where there is none', async 
   await sign('问题标记', 0).click();
   await expect.element(browser.getByText('这项功能还没有开放')).toBeVisible();
 
-  world.put(QuestionScreens, { open: async () => true });
+  world.put(QuestionScreens, { open });
   await sign('问题标记', 0).click();
-  await expect.poll(stored).toMatch(/\n丙$/);
+  expect(open).toHaveBeenLastCalledWith(7, '丙');
+});
+
+test('what was stored about a passage is marked where it stands; in a table it does without a mark', async () => {
+  const write = vi.fn<IdeaScreens['write']>().mockResolvedValue(5);
+  const ask = vi.fn<PassageQuestions['ask']>().mockResolvedValue(6);
+  world.put(IdeaScreens, { write });
+  world.put(PassageQuestions, { ask });
+  const { id, view, stored } = await openNote('惯性与 质量\n\n| 力 | 功 |\n|---|---|\n| 能 | 热 |');
+  select(view, '惯性');
+  await button('写想法').click();
+  expect(write).toHaveBeenCalledWith(id, '惯性');
+  await expect.poll(stored).toContain('==idea|||惯性|||idea-5==与');
+  select(view, '质量');
+  await button('与AI对话').click();
+  await expect.poll(stored).toContain('与 q^6^质量');
+
+  const marked = await stored();
+  ask.mockResolvedValueOnce(null);
+  select(view, '与');
+  await button('与AI对话').click();
+  select(view, '能', '热');
+  await button('写想法').click();
+  expect(write).toHaveBeenLastCalledWith(id, '能 热');
+  expect(await stored()).toBe(marked);
 });

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { annotatedLists, readingLists } from '@/markdown_text/component_lists';
+import { annotatedLists } from '@/markdown_text/component_lists';
 import { usePage } from '@/widgets/navigation/page_context';
 import { renderBuilders } from '../views/render_builders';
 import { TutorMarkdown } from '../views/tutor_markdown';
@@ -48,7 +48,7 @@ export const InteractiveMarkdown = observer(({ text, noteId }: InteractiveMarkdo
   );
 });
 
-const readingConfig: TutorMarkdownConfig = { ...readingLists, ...renderBuilders, markBuilder: markBuilder() };
+const readingConfig: TutorMarkdownConfig = { ...annotatedLists, ...renderBuilders, markBuilder: markBuilder() };
 
 /** A note set like a book. Its marks stay as they are. */
 export function ReadingMarkdown({ text }: { text: string }) {

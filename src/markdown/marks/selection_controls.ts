@@ -39,24 +39,30 @@ export class CustomTextSelectionControls {
     if (selected) await copyText(selected.text);
   }
 
-  /** Does what a button for this kind of mark does. The toolbar has only those for questions and flashcards. */
+  /** Does what a button for this kind of mark does. The toolbar has those for questions, flashcards and ideas. */
   async perform(operation: MarkdownOperation): Promise<void> {
     const selected = this._take();
     if (!selected) return;
     const { text, passage } = selected;
     if (operation === MarkdownOperation.question) {
-      await findScreen(PassageQuestions)?.ask(this.noteId, text);
+      const id = await findScreen(PassageQuestions)?.ask(this.noteId, text);
+      await this._markStored(passage, operation, id);
+    } else if (operation === MarkdownOperation.idea) {
+      const id = await findScreen(IdeaScreens)?.write(this.noteId, text);
+      await this._markStored(passage, operation, id);
     } else if (operation === MarkdownOperation.flashcard) {
       if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
       else tell('请先保存笔记，然后再创建题卡');
     } else if (!passage || !this.#writeMark) {
       tell('选中的内容不能做标记');
-    } else if (operation === MarkdownOperation.idea) {
-      const idea = await findScreen(IdeaScreens)?.write(text);
-      if (idea !== undefined) await this.#writeMark(passage, operation, idea);
     } else {
       await this.#writeMark(passage, operation);
     }
+  }
+
+  /** Where the text can't carry a mark, in rich text or a table, what was stored does without. */
+  private async _markStored(passage: Passage | null, operation: MarkdownOperation, id?: number | null): Promise<void> {
+    if (id && passage) await this.#writeMark?.(passage, operation, String(id));
   }
 
   /** Every action ends the selection, so that none can act on it a second time. */

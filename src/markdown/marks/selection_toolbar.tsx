@@ -1,5 +1,6 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesome';
 import ContentCopy from '@mui/icons-material/ContentCopy';
+import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
 import StyleOutlined from '@mui/icons-material/StyleOutlined';
 import Popper, { type PopperProps } from '@mui/material/Popper';
 import { observer } from 'mobx-react-lite';
@@ -63,6 +64,10 @@ export const SelectionToolbar = observer(({ controls }: { controls: CustomTextSe
       <button type="button" onClick={() => void controls.perform(MarkdownOperation.flashcard)}>
         <StyleOutlined />
         生成题卡
+      </button>
+      <button type="button" onClick={() => void controls.perform(MarkdownOperation.idea)}>
+        <LightbulbOutlined />
+        写想法
       </button>
       <button type="button" onClick={() => void controls.copy()}>
         <ContentCopy />

@@ -7,11 +7,9 @@ import { NetworkImage } from './network_image';
 import styles from './render_builders.module.css';
 import type { TutorMarkdownConfig } from './tutor_markdown_config';
 
-function latexBuilder(formula: string, isInline: boolean): ReactNode {
-  // The renderer numbers only whole displayed formulas; the number is written behind instead.
-  const tex = formula.replace(/\\tag\{([^}]*)\}/g, '\\qquad ($1)');
+function latexBuilder(tex: string, isInline: boolean): ReactNode {
   const unreadable = (error: string) => {
-    log(`LaTeX渲染错误 (${isInline ? 'inline' : 'block'}): ${error} 原始文本: "${formula}"`);
+    log(`LaTeX渲染错误 (${isInline ? 'inline' : 'block'}): ${error} 原始文本: "${tex}"`);
     return <span className={styles.unreadable}>{tex}</span>;
   };
   const view = <Formula tex={tex} isInline={isInline} fallback={unreadable} />;

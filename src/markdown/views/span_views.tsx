@@ -50,6 +50,17 @@ export function renderSpans(spans: readonly MarkdownSpan[], context: SpanContext
   return views;
 }
 
+/** Blanks up to this length stay in one line. */
+const longestUnbroken = 20;
+
+/** The underscores give the stroke its length; only the blank's number shows. */
+const blank = (text: string): ReactNode => {
+  const number = /\d+/.exec(text)?.[0];
+  return number
+    ? text.split(number).flatMap((run, index) => (index > 0 ? [<b key={number}>{number}</b>, run] : [run]))
+    : text;
+};
+
 const isInlineFormula = ({ content }: ComponentSpan) => content.kind === 'formula' && content.isInline;
 
 const renderNested = (text: NestedText, context: SpanContext): ReactNode => (
@@ -88,6 +99,15 @@ function renderSpan(
       return text(styles[content.look], renderSpans(content.spans, context));
     case 'gap':
       return text(styles.gap, '\n\n');
+    case 'blank':
+      return text(
+        content.text.length > longestUnbroken ? styles.blank : `${styles.blank} ${styles.unbroken}`,
+        blank(content.text),
+      );
+    case 'character':
+      return text(undefined, content.text);
+    case 'inlineCode':
+      return text(styles.inlineCode, content.code);
     case 'highlight':
       if (config.highlightBuilder) return text(undefined, config.highlightBuilder(content.text));
       return text(styles.highlight, content.text);

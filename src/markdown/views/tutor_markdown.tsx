@@ -17,15 +17,18 @@ interface TutorMarkdownProps {
   style?: CSSProperties;
   className?: string;
   ref?: Ref<HTMLDivElement>;
+  /** The text is still arriving. */
+  isGrowing?: boolean;
 }
 
 /** Shows a Markdown text. While the text grows at its end, only the last paragraph renders again. */
-export function TutorMarkdown({ text, config = defaultConfig, style, className, ref }: TutorMarkdownProps) {
+export function TutorMarkdown(props: TutorMarkdownProps) {
+  const { text, config = defaultConfig, style, className, ref, isGrowing } = props;
   const before = useRef<ParsedMarkdown | null>(null);
   const { paragraphs } = useMemo(() => {
-    before.current = parseMarkdown(text, config, before.current);
+    before.current = parseMarkdown(text, config, { before: before.current, isGrowing });
     return before.current;
-  }, [text, config]);
+  }, [text, config, isGrowing]);
   const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
   let questions = 0;
   return (

@@ -14,26 +14,26 @@ export function lengthBefore(paragraph: Element, container: Node, offset: number
   return count(paragraph);
 }
 
-/** The place of the page before which as many selectable characters of the paragraph stand, or the paragraph's end. */
-export function pointAt(paragraph: Element, length: number): Range {
-  const point = document.createRange();
-  let left = length;
+/** The character of the paragraph before which as many others stand, or its last one. */
+export function characterAt(paragraph: Element, before: number): Range {
+  const character = document.createRange();
+  character.selectNodeContents(paragraph);
+  let left = before;
   const find = (node: Node): boolean => {
     const size = node instanceof Text ? node.length : isEmbed(node) ? 1 : null;
     if (size === null) return !isSkipped(node) && [...node.childNodes].some(find);
-    if (left > size) {
-      left -= size;
-      return false;
+    if (size === 0) return false;
+    character.selectNode(node);
+    if (node instanceof Text) {
+      const start = Math.min(left, size - 1);
+      character.setStart(node, start);
+      character.setEnd(node, start + 1);
     }
-    if (node instanceof Text) point.setStart(node, left);
-    else point.selectNode(node);
-    return true;
+    left -= size;
+    return left < 0;
   };
-  if (!find(paragraph)) {
-    point.selectNodeContents(paragraph);
-    point.collapse(false);
-  }
-  return point;
+  find(paragraph);
+  return character;
 }
 
 const isEmbed = (node: Node) => node instanceof Element && node.hasAttribute('data-embed');

@@ -121,8 +121,7 @@ export class AuthController implements AccountSession, StudentLogin {
     const { currentUser } = this;
     const isGone = await this.#api.logout();
     this._setError(null);
-    endDrafts();
-    if (currentUser?.id) await this.#users.deleteUser(currentUser.id);
+    await this._forget(currentUser);
     return isGone;
   }
 
@@ -201,20 +200,26 @@ export class AuthController implements AccountSession, StudentLogin {
 
   private async _syncUserFromBackend(before: UserModel): Promise<void> {
     const user = await this.#users.syncUserFromBackend();
-    if (user) this._replaceUser(before, user);
+    if (!user) return;
+    // The application was ended while another student signed in.
+    if (user.id !== before.id) await this._forget(before);
+    this._replaceUser(before, user);
   }
 
   private async _enter({ user, isNewUser }: LoginResponseModel): Promise<void> {
     // A session that ran out, unlike a sign-out, leaves its student's record on the phone.
     const earlier = await this.#users.getCurrentUser();
-    if (earlier?.id && earlier.id !== user.id) {
-      endDrafts();
-      await this.#users.deleteUser(earlier.id);
-    }
+    if (earlier && earlier.id !== user.id) await this._forget(earlier);
     const stored = await this.#users.saveUser(user);
     if (stored.id) await this.#users.updateLastLoginTime(stored.id);
     this._setUser(stored);
     log(isNewUser ? '✅ 新用户注册并登录成功' : '✅ 用户登录成功');
+  }
+
+  /** Removes what the next student of this phone must not see. */
+  private async _forget(student: UserModel | null): Promise<void> {
+    endDrafts();
+    if (student?.id) await this.#users.deleteUser(student.id);
   }
 
   /** Runs what the student is waiting for. A reason given by the backend becomes the error text, any other never. */

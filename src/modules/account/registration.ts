@@ -17,10 +17,7 @@ declare module '@/core/routes' {
 
 const permanent = { permanent: true };
 
-/**
- * Spares a signed-in student the login page. Tokens without a student do not count: the features would go on asking for
- * a sign-in that could never happen.
- */
+/** Spares a signed-in student the login page. Tokens without a student do not count: "我的" still offers the login. */
 const loginCheckMiddleware: RouteGuard = (route) => {
   log(`🔄 检查登录状态: ${route}`);
   if (!registry.findOrNull(AuthController)?.isLoggedIn) return null;

@@ -22,7 +22,7 @@ export interface PhotoQuestion {
    * Makes something of the answer; false leaves the sheet open with it. The photos, as paths of `AppFiles`, are deleted
    * when the sheet has closed, so what is to stay has to be copied.
    */
-  onConfirm: (answer: string, photos: readonly string[]) => Promise<boolean>;
+  onConfirm: (answer: string, photos: readonly string[], isComplete: boolean) => Promise<boolean>;
 }
 
 /**
@@ -57,7 +57,7 @@ async function askModel(question: PhotoQuestion, context: ProcessingContext): Pr
   await openStreamingAnalysis({
     ...question.answerSheet,
     start: () => registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt),
-    onConfirm: (answer) => question.onConfirm(answer, photos),
+    onConfirm: (answer, isComplete) => question.onConfirm(answer, photos, isComplete),
   }).result;
 }
 

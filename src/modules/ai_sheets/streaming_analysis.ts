@@ -20,7 +20,7 @@ export interface StreamingAnalysisOptions {
    * What the button makes of the answer, also of one that broke off. The sheet stays open while this runs, and with the
    * answer in it when this answers false: it was not kept.
    */
-  onConfirm?: (answer: string) => Promise<boolean>;
+  onConfirm?: (answer: string, isComplete: boolean) => Promise<boolean>;
 }
 
 /** How long the request may bring nothing, neither a part of the upload nor a piece of the answer. */

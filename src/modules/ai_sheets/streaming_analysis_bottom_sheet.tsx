@@ -36,10 +36,10 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
 
   const [isBusy, setBusy] = useState(false);
   const confirm = async () => {
-    const { answer } = analysis;
+    const { answer, failure } = analysis;
     setBusy(true);
     try {
-      if ((await options.onConfirm?.(answer)) ?? true) sheet.close(answer);
+      if ((await options.onConfirm?.(answer, failure === null)) ?? true) sheet.close(answer);
     } catch (error) {
       log('❌ 回答未能保存: ', error);
       navigator.snackbar('错误', reasonOf(error), { tone: 'error' });
@@ -84,7 +84,7 @@ const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
       {text !== '' && (
         <article className={styles.card}>
           <Badge isComplete={!isRunning} />
-          {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text)}
+          {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: isRunning || failure !== null })}
         </article>
       )}
       {failure !== null && (

@@ -1,4 +1,6 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
+import { registry } from '@/core/registry';
+import { PassageFlashcards } from '@/markdown/marks/note_screens';
 import { placeholder } from '@/widgets/placeholder_page';
 
 declare module '@/core/routes' {
@@ -8,6 +10,11 @@ declare module '@/core/routes' {
     '/my_uploads': Route;
   }
 }
+
+const make: PassageFlashcards['make'] = async (noteId, passage) => {
+  const { FlashcardFlow } = await import('./create/flashcard_flow');
+  await FlashcardFlow.start(noteId, passage);
+};
 
 export const registration: FeatureRegistration = {
   routes: [
@@ -19,5 +26,8 @@ export const registration: FeatureRegistration = {
     MistakeBook: { load: placeholder('错题本', true) },
     FlashcardSummary: { load: placeholder('题库', true) },
     MyUploads: { load: placeholder('我的上传', true) },
+  },
+  services: () => {
+    registry.put(PassageFlashcards, { make }, { permanent: true });
   },
 };

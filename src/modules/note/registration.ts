@@ -56,5 +56,7 @@ function startReviewsAfterNotes(): void {
   when(() => !notes.isLoading)
     .then(() => reviews.init())
     .then(() => log('✅ 记忆健康系统初始化完成'))
-    .catch((error) => log('❌ 记忆健康系统初始化失败: ', error));
+    .catch((error) => log('❌ 记忆健康系统初始化失败: ', error))
+    .then(() => reviews.removeLostNotes((noteIds) => notes.noteProvider.getLostNoteIds(noteIds)))
+    .catch((error) => log('❌ 清理失效的复习记录失败: ', error));
 }

@@ -7,8 +7,17 @@ import { confirm, showBusy } from '@/widgets/dialogs';
 import { ReviewController } from './review_controller';
 
 export async function startReviews(noteId: number): Promise<void> {
-  await registry.find(ReviewController).createOrUpdateMemoryHealth(noteId);
-  navigator.snackbar('', '笔记已启动复习计划', { position: 'bottom', duration: 1000 });
+  const { reviewService } = registry.find(ReviewController);
+  await reviewService.createOrUpdateMemoryHealth(noteId);
+  if (reviewService.isStored(noteId)) {
+    navigator.snackbar('', '笔记已启动复习计划', { position: 'bottom', duration: 1000 });
+  } else {
+    navigator.snackbar('添加失败', '无法添加复习计划，请稍后再试', {
+      position: 'bottom',
+      duration: 2000,
+      tone: 'error',
+    });
+  }
 }
 
 /** The note's score and its past reviews are gone afterwards. */

@@ -3,13 +3,15 @@ import { registry } from '@/core/registry';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { placeholder } from '@/widgets/placeholder_page';
+import type { ImmersiveReviewArguments } from './immersive/immersive_review_controller';
 import { ReviewController } from './review_controller';
 
 declare module '@/core/routes' {
   interface AppRoutes {
     '/review': Route;
     '/thought_input': Route;
-    '/review_immersive': Route<{ noteId: number }>;
+    /** Without arguments, the notes due today. */
+    '/review_immersive': Route<ImmersiveReviewArguments | undefined>;
     '/review_summary': Route;
     '/note_review_plan': Route<{ noteId: number }>;
   }
@@ -18,8 +20,8 @@ declare module '@/core/routes' {
 export const registration: FeatureRegistration = {
   routes: [
     { name: '/review', load: placeholder('复习') },
-    { name: '/thought_input', load: placeholder('记录想法') },
-    { name: '/review_immersive', load: placeholder('沉浸复习') },
+    { name: '/thought_input', load: async () => (await import('./immersive/thought_input_page')).page },
+    { name: '/review_immersive', load: async () => (await import('./immersive/immersive_review_page')).page },
     { name: '/review_summary', load: placeholder('复习总结') },
     { name: '/note_review_plan', load: placeholder('复习计划'), transition: 'slide-left' },
   ],

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { ReviewService } from '@/data/review/review_service';
-import { MasteryLevel, ReviewStatus } from '@/models/memory_health';
+import { MasteryLevel, MemoryHealth, ReviewStatus } from '@/models/memory_health';
 import { testWorld } from '@/testing/test_world';
 import { ReviewController } from './review_controller';
+
+const noon = new Date(2027, 2, 1, 12);
+const daysAgo = (days: number) => new Date(noon.getTime() - days * 86_400_000);
 
 test('a note can be reviewed at once, whether new to the plan or already done', async () => {
   const service = await (await testWorld({ stores: true })).find(ReviewService).init();
@@ -15,4 +18,43 @@ test('a note can be reviewed at once, whether new to the plan or already done', 
     expect(controller.getMemoryHealth(noteId)?.reviewStatus).toBe(ReviewStatus.pending);
     expect(controller.getDynamicNextReviewTime(noteId)!.getTime()).toBeLessThan(Date.now());
   }
+});
+
+test.each([
+  ['none', 0, 100, 0],
+  ['low', 5, 60, 3.9],
+  ['low', 6, 60, 0],
+  ['medium', 11, 60, 0],
+  ['medium', 5, 60, 4],
+  ['medium', 10, 30, 4],
+  ['high', 11, 30, 4],
+  ['high', 6, 29, 4],
+])(
+  'the review is urgent (%s) with %i notes due at a score of %i, %d days late',
+  async (urgency, count, score, days) => {
+    const service = await (await testWorld({ stores: true, now: noon })).find(ReviewService).init();
+    const controller = new ReviewController();
+    for (let noteId = 1; noteId <= count; noteId++) {
+      const nextReviewTime = noteId === 1 ? daysAgo(days) : noon;
+      await service.saveMemoryHealth(new MemoryHealth(noteId, { initialScore: score, nextReviewTime }));
+    }
+    await service.refreshTodayReviewList();
+    expect(controller.reviewUrgency).toBe(urgency);
+  },
+);
+
+test('progress counts each note of the day once; the plan names the next review', async () => {
+  await (await testWorld({ stores: true, now: noon })).find(ReviewService).init();
+  const controller = new ReviewController();
+  expect(controller.reviewProgress).toBe(1);
+  for (const noteId of [1, 2, 3, 4]) await controller.addNoteToImmediateReviewList(noteId);
+  // A note that isn't in the plan joins it with its first review.
+  for (const noteId of [1, 2, 5]) expect(await controller.completeReview(noteId, MasteryLevel.good)).toBe(true);
+  expect(controller).toMatchObject({ reviewProgress: 3 / 5, reviewedCount: 3, todayReviewCount: 5 });
+
+  const minutesUntil = (date: Date | null) => (date!.getTime() - noon.getTime()) / 60_000;
+  expect(minutesUntil(controller.getPlannedNextReviewTime(3))).toBe(5);
+  expect(minutesUntil(controller.getPlannedNextReviewTime(5))).toBe(35);
+  expect(minutesUntil(controller.getDynamicNextReviewTime(5))).toBe(30);
+  expect(controller.getPlannedNextReviewTime(6)).toBeNull();
 });

@@ -1,22 +1,104 @@
 import { clock } from '@/base/clock';
 import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
-import type { MemoryHealth } from '@/models/memory_health';
+import type { MasteryLevel, MemoryHealth } from '@/models/memory_health';
+import type { NoteModel } from '@/models/note_model';
+
+/** How urgent today's review is. */
+export enum ReviewUrgency {
+  none = 'none',
+  low = 'low',
+  medium = 'medium',
+  high = 'high',
+}
 
 const fiveMinutes = 300_000;
+const fourDays = 4 * 86_400_000;
 
-/** What screens ask of the reviews beyond the engine itself. */
+/** What screens ask of the reviews beyond the engine itself. Whatever it gives at once is observable. */
 export class ReviewController {
   readonly reviewService = registry.find(ReviewService);
+  readonly #notes = registry.find(NoteProvider);
 
-  /** Observable; null when the note is not in the review plan. */
+  // --- Today
+
+  /** How many notes are due, also those that were reviewed today already. */
+  get todayReviewCount(): number {
+    return this.reviewService.todayReviewList.length;
+  }
+
+  /** How many notes were reviewed today. */
+  get reviewedCount(): number {
+    return this.reviewService.completedReviewCount;
+  }
+
+  /** From 0 to 1: the part of the day's notes that is reviewed. */
+  get reviewProgress(): number {
+    const total = this.reviewService.todayTotalCount;
+    return total === 0 ? 1 : this.reviewedCount / total;
+  }
+
+  get hasReviewsDue(): boolean {
+    return this.reviewService.hasReviewsDue;
+  }
+
+  /** Rises with the number of notes due, with what is forgotten of them, and when one has waited for days. */
+  get reviewUrgency(): ReviewUrgency {
+    if (!this.hasReviewsDue) return ReviewUrgency.none;
+    const due = this.reviewService.todayReviewList.flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
+    const meanScore = due.length === 0 ? 100 : due.reduce((sum, { score }) => sum + score, 0) / due.length;
+    const now = clock.now().getTime();
+    const points =
+      (this.todayReviewCount > 10 ? 3 : this.todayReviewCount > 5 ? 2 : 1) +
+      (meanScore < 30 ? 3 : meanScore < 60 ? 2 : 1) +
+      (due.some(({ nextReviewTime }) => now - nextReviewTime.getTime() >= fourDays) ? 3 : 1);
+    return points >= 8 ? ReviewUrgency.high : points >= 5 ? ReviewUrgency.medium : ReviewUrgency.low;
+  }
+
+  // --- Notes
+
+  /** In the order of the ids. Notes that are gone or can't be read are left out. */
+  loadNotes(noteIds: readonly number[]): Promise<NoteModel[]> {
+    return this.#notes.getNotesByIds(noteIds);
+  }
+
+  /** The notes due today, the most important first. */
+  loadDueNotes(): Promise<NoteModel[]> {
+    return this.loadNotes(this.reviewService.todayReviewList);
+  }
+
+  // --- The reviews of one note
+
+  /** Null when the note is not in the review plan. */
   getMemoryHealth(noteId: number): MemoryHealth | null {
     return this.reviewService.getMemoryHealth(noteId);
   }
 
-  /** Observable. */
   getDynamicNextReviewTime(noteId: number): Date | null {
     return this.getMemoryHealth(noteId)?.nextReviewTime ?? null;
+  }
+
+  /**
+   * When the note would be due if each review followed the last by the interval planned for it; after the last planned
+   * one, when it is really due.
+   */
+  getPlannedNextReviewTime(noteId: number): Date | null {
+    const health = this.getMemoryHealth(noteId);
+    if (!health) return null;
+    const { firstLearnedAt, reviewHistory, reviewIntervals, nextReviewTime } = health;
+    if (reviewHistory.length >= reviewIntervals.length) return nextReviewTime;
+    const passed = reviewIntervals.slice(0, reviewHistory.length + 1);
+    const seconds = passed.reduce((sum, interval) => sum + interval.toDuration(), 0);
+    return new Date(firstLearnedAt.getTime() + seconds * 1000);
+  }
+
+  /** Records a review. A note that isn't in the plan yet joins it. Answers whether it is stored. */
+  async completeReview(noteId: number, level: MasteryLevel): Promise<boolean> {
+    if (!this.getMemoryHealth(noteId)) {
+      await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime: clock.now() });
+    }
+    return this.reviewService.completeReview(noteId, level);
   }
 
   /** Puts the note into the review plan if it isn't there yet. */
@@ -24,7 +106,14 @@ export class ReviewController {
     return this.reviewService.createOrUpdateMemoryHealth(noteId);
   }
 
-  removeMemoryHealth(noteId: number): Promise<void> {
+  /** Answers whether the record is stored. What is not stored holds until the application ends, and is tried again. */
+  async saveMemoryHealth(health: MemoryHealth): Promise<boolean> {
+    const isStored = await this.reviewService.saveMemoryHealth(health);
+    await this.reviewService.refreshTodayReviewList();
+    return isStored;
+  }
+
+  removeMemoryHealth(noteId: number): Promise<boolean> {
     return this.reviewService.removeMemoryHealth(noteId);
   }
 

@@ -1,5 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type * as BrowserDatabase from './browser_database';
+import type { DatabaseExecutor } from './database';
 
 /**
  * A page of its own inside the test's page: with its own lock and its own worker, and both die with it at once,
@@ -95,4 +96,74 @@ test('a complete file can be put in place, also over an older one', async () => 
   await expect(factory.importBytes('imported.db', new Uint8Array(700))).rejects.toThrow();
   await factory.delete('imported.db');
   expect(await factory.exists('imported.db')).toBe(false);
+});
+
+/** The file in which the browser keeps a database, behind a head of 4096 bytes. */
+async function storedFile(path: string): Promise<FileSystemFileHandle> {
+  let folder = await navigator.storage.getDirectory();
+  for (const name of ['.databases', '.opaque']) folder = await folder.getDirectoryHandle(name);
+  for await (const handle of folder.values()) {
+    if (!(handle instanceof FileSystemFileHandle)) continue;
+    const head = await (await handle.getFile()).slice(0, 512).text();
+    if (head.startsWith(`/${path}\0`)) return handle;
+  }
+  throw new Error(`No file holds ${path}`);
+}
+
+const notes = {
+  version: 1,
+  onCreate: (database: DatabaseExecutor) =>
+    database.execute('CREATE TABLE IF NOT EXISTS Note (id INTEGER PRIMARY KEY, title TEXT NOT NULL)'),
+};
+
+const contents = 4096;
+const garbage = (length: number) => Uint8Array.from({ length }, (_, index) => (index * 7919 + 13) % 251);
+type Damage = (writer: FileSystemWritableFileStream, size: number) => Promise<void>;
+
+const damages: { part: string; damage: Damage; least: number }[] = [
+  { part: 'the head', damage: (writer) => writer.write(garbage(contents)), least: 500 },
+  { part: 'the head, now empty,', damage: (writer) => writer.write(new Uint8Array(contents)), least: 500 },
+  {
+    part: 'the header',
+    damage: (writer) => writer.write({ type: 'write', position: contents, data: garbage(100) }),
+    least: 500,
+  },
+  { part: 'the last third', damage: (writer, size) => writer.truncate(Math.round(size * 0.66)), least: 250 },
+  {
+    part: 'half of the pages',
+    damage: async (writer, size) => {
+      for (let position = contents + 8192; position < size; position += 2 * 8192) {
+        await writer.write({ type: 'write', position, data: garbage(8192) });
+      }
+    },
+    least: 200,
+  },
+];
+
+test.each(damages)('without $part of its file a database still has what can be read', async ({ damage, least }) => {
+  const path = `${crypto.randomUUID()}.db`;
+  const first = await openTab();
+  const database = await first.factory.open(path, notes);
+  await database.transaction(async (transaction) => {
+    for (const title of titles(500)) await transaction.insert('Note', { title });
+  });
+  const folder = await navigator.storage.getDirectory();
+  await vi.waitFor(async () => {
+    const copy = await (await folder.getFileHandle('databases.names')).getFile();
+    expect(await copy.text()).toContain(path);
+  });
+  const file = await storedFile(path);
+  first.close();
+  const writer = await vi.waitFor(() => file.createWritable({ keepExistingData: true }));
+  await damage(writer, (await file.getFile()).size);
+  await writer.close();
+
+  for (const tab of [await openTab(), await openTab()]) {
+    const reopened = await tab.factory.open(path, notes);
+    const stored = (await reopened.query('Note')).map(({ id, title }) => [id, title]);
+    const all = titles(500).map((title, index) => [index + 1, title]);
+    expect(all).toEqual(expect.arrayContaining(stored));
+    expect(stored.length).toBeGreaterThanOrEqual(least);
+    tab.close();
+  }
 });

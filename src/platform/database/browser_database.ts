@@ -84,6 +84,14 @@ class WorkerHost implements SqliteHost {
     return this._call('close', [file]);
   }
 
+  setAside(path: string): Promise<void> {
+    return this._call('setAside', [path]);
+  }
+
+  restore(file: number): Promise<boolean> {
+    return this._call('restore', [file]);
+  }
+
   async exists(path: string): Promise<boolean> {
     await this._beforeStart();
     return this._call('exists', [path]);

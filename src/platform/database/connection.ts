@@ -1,5 +1,5 @@
 import { log } from '@/base/log';
-import type { Database, DatabaseExecutor, SqlValue } from './database';
+import { type Database, type DatabaseExecutor, damageNotice, isDamage, type SqlValue } from './database';
 import type { StatementResult } from './sqlite_file';
 import type { SqliteHost } from './sqlite_host';
 import { StatementExecutor } from './statement_executor';
@@ -20,34 +20,41 @@ export class Connection {
 
   constructor(
     private readonly _host: SqliteHost,
-    private readonly _file: number,
+    private _file: number,
     readonly path: string,
+    /** Opens another file in place of a damaged one. */
+    private _renew: (() => Promise<number>) | null = null,
   ) {}
 
   async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
     this.refuseInside();
     if (this._line) await this._line;
-    return this._host.run(this._file, sql, args, false);
+    const file = this._file;
+    try {
+      return await this._host.run(file, sql, args, false);
+    } catch (error) {
+      if (!isDamage(error)) throw error;
+      await this._inLine(() => this._replaceFile(file, error));
+      return this._host.run(this._file, sql, args, false);
+    }
   }
 
+  /** A transaction that meets damage fails; the next one finds another file. */
   async transaction<T>(work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
     this.refuseInside();
-    const previous = this._line;
-    let leave = () => {};
-    const line = new Promise<void>((resolve) => {
-      leave = resolve;
+    return this._inLine(async () => {
+      const name = `transaction_${++transactions}_`;
+      const watch = setTimeout(() => log(`⏳ 数据库事务超过10秒未结束: ${this.path}`), longTransaction);
+      try {
+        return await this._commitOrRollBack(name, work);
+      } catch (error) {
+        if (!isDamage(error)) throw error;
+        await this._replaceFile(this._file, error);
+        throw new Error(damageNotice, { cause: error });
+      } finally {
+        clearTimeout(watch);
+      }
     });
-    this._line = line;
-    await previous;
-    const name = `transaction_${++transactions}_`;
-    const watch = setTimeout(() => log(`⏳ 数据库事务超过10秒未结束: ${this.path}`), longTransaction);
-    try {
-      return await this._commitOrRollBack(name, work);
-    } finally {
-      clearTimeout(watch);
-      if (this._line === line) this._line = null;
-      leave();
-    }
   }
 
   async close(): Promise<void> {
@@ -60,14 +67,38 @@ export class Connection {
    * Node.js know across every `await` who is waiting for whom, and tell it in the call stack.
    */
   refuseInside(): void {
-    if (this._running === null) return;
-    const limit = Error.stackTraceLimit;
-    Error.stackTraceLimit = Number.POSITIVE_INFINITY;
-    const { stack } = new Error();
-    Error.stackTraceLimit = limit;
-    if (stack?.includes(this._running)) {
+    if (this._running !== null && isCalledBy(this._running)) {
       throw new Error(`Inside a transaction on "${this.path}" only its own executor may be used`);
     }
+  }
+
+  private async _inLine<T>(work: () => Promise<T>): Promise<T> {
+    const previous = this._line;
+    let leave = () => {};
+    const line = new Promise<void>((resolve) => {
+      leave = resolve;
+    });
+    this._line = line;
+    await previous;
+    try {
+      return await work();
+    } finally {
+      if (this._line === line) this._line = null;
+      leave();
+    }
+  }
+
+  /** Of several statements that meet the damage, the first does this for all. Fails when it can't be done. */
+  private async _replaceFile(damaged: number, damage: unknown): Promise<void> {
+    if (this._file !== damaged) return;
+    if (!this._renew) throw damage;
+    log(`❌ 数据库 ${this.path} 已损坏: `, damage);
+    const renew = this._renew;
+    // Not again and again: what could not be replaced once must wait for the next start.
+    this._renew = null;
+    this._file = await renew();
+    this._renew = renew;
+    await this._host.close(damaged);
   }
 
   private async _commitOrRollBack<T>(name: string, work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
@@ -108,6 +139,19 @@ class TransactionExecutor extends StatementExecutor {
   protected override async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
     if (this._ended) throw new Error(`The transaction has ended: ${sql}`);
     return this._host.run(this._file, sql, args, true);
+  }
+}
+
+/** Reads the names of the calls alone: writing the stack out as a text would look up a place in the sources for each. */
+function isCalledBy(name: string): boolean {
+  const { stackTraceLimit, prepareStackTrace } = Error;
+  Error.stackTraceLimit = Number.POSITIVE_INFINITY;
+  Error.prepareStackTrace = (_, calls) => calls.some((call) => call.getFunctionName() === name);
+  try {
+    return new Error().stack as unknown as boolean;
+  } finally {
+    Error.stackTraceLimit = stackTraceLimit;
+    Error.prepareStackTrace = prepareStackTrace;
   }
 }
 

@@ -52,6 +52,10 @@ export interface OpenOptions {
   version?: number;
   /** Runs at every real open, outside any transaction and before the first write. */
   onConfigure?: (database: DatabaseExecutor) => Promise<void>;
+  /**
+   * Makes the tables of a new file. Runs a second time when the file takes the place of a damaged one and what could be
+   * read of that is in the tables: then it completes what is missing.
+   */
   onCreate?: (database: DatabaseExecutor, version: number) => Promise<void>;
   onUpgrade?: (database: DatabaseExecutor, oldVersion: number, newVersion: number) => Promise<void>;
   /** Runs at every real open, when the file has its version. */
@@ -67,6 +71,17 @@ export class DatabaseError extends Error {
   ) {
     super(message);
   }
+}
+
+/** What the student reads when a damaged file has been replaced. */
+export const damageNotice = '部分数据已损坏，已恢复能读取的内容';
+
+const corrupt = 11;
+const notADatabase = 26;
+
+/** Whether SQLite can't read the file, or a part of it. */
+export function isDamage(error: unknown): boolean {
+  return error instanceof DatabaseError && [corrupt, notADatabase].includes(error.code & 0xff);
 }
 
 /** Bare file names lie together in one directory. A second open of a path gives the same connection. */

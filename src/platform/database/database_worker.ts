@@ -1,4 +1,3 @@
-import { reasonOf } from '@/base/log';
 import { DatabaseError } from './database';
 import { PoolHost } from './pool_host';
 import type { WorkerAnswer, WorkerRequest } from './worker_protocol';
@@ -10,8 +9,9 @@ addEventListener('message', async ({ data: [number, method, args] }: MessageEven
   try {
     const call = host[method] as (...args: unknown[]) => Promise<unknown>;
     answer([number, await call.apply(host, args)]);
-  } catch (error) {
-    const message = reasonOf(error);
+  } catch (failure) {
+    const error = host.explain(failure);
+    const message = error instanceof Error ? error.message : String(error);
     answer([number, undefined, { message, code: error instanceof DatabaseError ? error.code : null }]);
   }
 });

@@ -1,5 +1,6 @@
 import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import type { DatabaseFactory, SqlValue } from './database';
+import type { SqlValue } from './database';
+import { restoreRows } from './restored_rows';
 import { SharedDatabaseFactory } from './shared_factory';
 import { SqliteFile, type StatementResult } from './sqlite_file';
 import type { SqliteHost } from './sqlite_host';
@@ -7,12 +8,13 @@ import type { SqliteHost } from './sqlite_host';
 let loading: Promise<Sqlite3Static> | undefined;
 
 /** The real SQLite on files in memory. A closed file keeps its contents for as long as the factory lives. */
-export function createMemoryDatabaseFactory(): DatabaseFactory {
+export function createMemoryDatabaseFactory(): SharedDatabaseFactory {
   return new SharedDatabaseFactory(new MemoryHost());
 }
 
 class MemoryHost implements SqliteHost {
   private readonly _contents = new Map<string, Uint8Array>();
+  private readonly _damaged = new Map<string, Uint8Array>();
   private readonly _files = new Map<number, { path: string; file: SqliteFile; bytes: () => Uint8Array }>();
   private _last = 0;
 
@@ -43,6 +45,18 @@ class MemoryHost implements SqliteHost {
     this._contents.set(path, bytes());
     this._files.delete(number);
     file.close();
+  }
+
+  async setAside(path: string): Promise<void> {
+    this._damaged.set(path, this._contents.get(path)!);
+    this._contents.delete(path);
+  }
+
+  async restore(number: number): Promise<boolean> {
+    const { path, file } = this._files.get(number)!;
+    const damaged = this._damaged.get(path);
+    if (damaged) restoreRows(await loading!, file, damaged);
+    return damaged !== undefined;
   }
 
   async exists(path: string): Promise<boolean> {

@@ -1,10 +1,15 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
-import type { SqlValue } from './database';
+import { log } from '@/base/log';
+import { DatabaseError, type SqlValue } from './database';
+import { PoolHeads } from './pool_heads';
+import { restoreRows } from './restored_rows';
 import { SqliteFile, type StatementResult } from './sqlite_file';
 import type { SqliteHost } from './sqlite_host';
 
 const patience = 5000;
 const pause = 50;
+/** So long after the last change of names they are copied, when a start is over. */
+const copyPause = 1000;
 
 const poolOptions = {
   name: 'databases',
@@ -23,36 +28,62 @@ const settings = [
   `soft_heap_limit = ${96 * 2 ** 20}`,
 ];
 
+const ioError = 10;
+const full = 13;
+
 /** All SQLite files of the application, in the browser's private file system. Runs in a worker only. */
 export class PoolHost implements SqliteHost {
-  private readonly _sqlite = sqlite3InitModule();
+  private readonly _heads = new PoolHeads();
+  /** The last failure of the file system. */
+  private _cause: unknown;
+  private readonly _sqlite = loadSqlite((error) => {
+    this._cause = error;
+  });
   private _starting: Promise<{ sqlite: Sqlite3Static; pool: SAHPoolUtil }> | null = null;
-  private readonly _files = new Map<number, SqliteFile>();
+  private readonly _files = new Map<number, { path: string; file: SqliteFile }>();
   private _last = 0;
+  private _copying: ReturnType<typeof setTimeout> | undefined;
 
   async open(path: string): Promise<number> {
     const { sqlite, pool } = await this._start();
-    // The pool hands out places that exist already: for each database and its journal, and some for passing use.
-    const databases = new Set([...pool.getFileNames().filter((name) => !name.endsWith('-journal')), `/${path}`]);
-    await pool.reserveMinimumCapacity(2 * databases.size + 4);
-    const file = new SqliteFile(sqlite, new pool.OpfsSAHPoolDb(`/${path}`));
+    const name = namesOf(path, pool).at(-1)!;
+    await makeRoom(pool, name);
+    const file = new SqliteFile(sqlite, new pool.OpfsSAHPoolDb(name));
+    this._copyNames();
     try {
       for (const setting of settings) file.run(`PRAGMA ${setting}`, [], false);
     } catch (error) {
       file.close();
       throw error;
     }
-    this._files.set(++this._last, file);
+    this._files.set(++this._last, { path, file });
     return this._last;
   }
 
   async run(file: number, sql: string, args: readonly SqlValue[], inTransaction: boolean): Promise<StatementResult> {
-    return this._files.get(file)!.run(sql, args, inTransaction);
+    return this._files.get(file)!.file.run(sql, args, inTransaction);
   }
 
   async close(file: number): Promise<void> {
-    this._files.get(file)!.close();
+    this._files.get(file)!.file.close();
     this._files.delete(file);
+  }
+
+  async setAside(path: string): Promise<void> {
+    const { pool } = await this._start();
+    const names = namesOf(path, pool);
+    const next = `/${path}~${names.length + 1}`;
+    await makeRoom(pool, next);
+    new pool.OpfsSAHPoolDb(next).close();
+  }
+
+  async restore(number: number): Promise<boolean> {
+    const { sqlite, pool } = await this._start();
+    const { path, file } = this._files.get(number)!;
+    const damaged = namesOf(path, pool).at(-2);
+    if (!damaged) return false;
+    restoreRows(sqlite, file, pool.exportFile(damaged));
+    return true;
   }
 
   async exists(path: string): Promise<boolean> {
@@ -66,12 +97,30 @@ export class PoolHost implements SqliteHost {
     await this.delete(path);
     await pool.reserveMinimumCapacity(pool.getFileCount() + 1);
     await pool.importDb(`/${path}`, bytes);
+    this._copyNames();
   }
 
   async delete(path: string): Promise<void> {
     const { pool } = await this._start();
-    pool.unlink(`/${path}-journal`);
-    pool.unlink(`/${path}`);
+    for (const name of namesOf(path, pool)) {
+      pool.unlink(`${name}-journal`);
+      pool.unlink(name);
+    }
+    this._copyNames();
+  }
+
+  /** Of a write that the file system refuses, SQLite tells no more than that something went wrong. */
+  explain(error: unknown): unknown {
+    const isVague = error instanceof DatabaseError && (error.code & 0xff) === ioError;
+    const cause = isVague ? this._cause : error;
+    // The browser refuses the bytes, or takes only some of them, which the pool reports in its own words.
+    const isFull = cause instanceof Error && /QuotaExceeded|write\(\) failure/.test(`${cause.name} ${cause.message}`);
+    return isFull ? new DatabaseError('database or disk is full', full) : error;
+  }
+
+  private _copyNames(): void {
+    clearTimeout(this._copying);
+    this._copying = setTimeout(() => this._heads.copyNames(), copyPause);
   }
 
   private _start() {
@@ -95,4 +144,34 @@ export class PoolHost implements SqliteHost {
       }
     }
   }
+}
+
+function loadSqlite(onFailure: (error: unknown) => void): Promise<Sqlite3Static> {
+  const error = (...words: unknown[]) => {
+    log(`SQLite: ${words.join(' ')}`);
+    onFailure(words.at(-1));
+  };
+  // SQLite takes its settings from there.
+  Object.assign(globalThis, { sqlite3ApiConfig: { error } });
+  return sqlite3InitModule();
+}
+
+/**
+ * The damaged files that were kept, the oldest first, and then the one in use: the pool can't rename a file, so the one
+ * that takes its place gets the next number.
+ */
+function namesOf(path: string, pool: SAHPoolUtil): string[] {
+  const present = new Set(pool.getFileNames());
+  const names = [`/${path}`];
+  for (;;) {
+    const next = `/${path}~${names.length + 1}`;
+    if (!present.has(next)) return names;
+    names.push(next);
+  }
+}
+
+/** The pool hands out places that exist already: for each database and its journal, and some for passing use. */
+async function makeRoom(pool: SAHPoolUtil, name: string): Promise<void> {
+  const databases = new Set([...pool.getFileNames().filter((present) => !present.endsWith('-journal')), name]);
+  await pool.reserveMinimumCapacity(2 * databases.size + 4);
 }

@@ -1,9 +1,15 @@
+import { log } from '@/base/log';
 import { Connection, DatabaseHandle } from './connection';
-import { type Database, type DatabaseExecutor, DatabaseFactory, type OpenOptions } from './database';
+import { type Database, DatabaseFactory, isDamage, type OpenOptions } from './database';
 import type { SqliteHost } from './sqlite_host';
 
-/** What opens one path, closes it or replaces its file happens one after the other. */
+/**
+ * What opens one path, closes it or replaces its file happens one after the other. Where SQLite can't read a file that
+ * has a version, a new one takes its place, with all that can still be read; the damaged one is kept.
+ */
 export class SharedDatabaseFactory extends DatabaseFactory {
+  /** Hears of each file that was damaged. */
+  onRestored: (path: string) => void = () => {};
   private readonly _connections = new Map<string, Connection>();
   private readonly _lines = new Map<string, Promise<unknown>>();
 
@@ -15,7 +21,9 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     return this._inLine(path, async () => {
       let connection = this._connections.get(path);
       if (!connection) {
-        connection = await this._openFile(path, options);
+        const file = await this._openFile(path, options);
+        const renew = options.version === undefined ? null : () => this._replaceFile(path, options);
+        connection = new Connection(this._host, file, path, renew);
         this._connections.set(path, connection);
       }
       connection.holders++;
@@ -50,18 +58,51 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     });
   }
 
-  private async _openFile(path: string, options: OpenOptions): Promise<Connection> {
-    const connection = new Connection(this._host, await this._host.open(path), path);
-    const database = new DatabaseHandle(connection, async () => {});
+  private async _openFile(path: string, options: OpenOptions): Promise<number> {
+    try {
+      return await this._prepareFile(path, options);
+    } catch (error) {
+      if (options.version === undefined || !isDamage(error)) throw error;
+      log(`❌ 数据库 ${path} 已损坏: `, error);
+      return this._replaceFile(path, options);
+    }
+  }
+
+  private async _replaceFile(path: string, options: OpenOptions): Promise<number> {
+    await this._host.setAside(path);
+    const file = await this._prepareFile(path, options);
+    this.onRestored(path);
+    return file;
+  }
+
+  private async _prepareFile(path: string, options: OpenOptions): Promise<number> {
+    const file = await this._host.open(path);
+    const database = new DatabaseHandle(new Connection(this._host, file, path), async () => {});
     try {
       await options.onConfigure?.(database);
-      if (options.version !== undefined) await bringToVersion(database, options.version, options);
+      if (options.version !== undefined) await this._bringToVersion(database, file, options.version, options);
       await options.onOpen?.(database);
-      return connection;
+      return file;
     } catch (error) {
-      await connection.close();
+      await this._host.close(file);
       throw error;
     }
+  }
+
+  private async _bringToVersion(database: Database, file: number, version: number, options: OpenOptions) {
+    const [row] = await database.rawQuery('PRAGMA user_version');
+    const stored = row!.user_version as number;
+    if (stored === version) return;
+    await database.transaction(async (transaction) => {
+      if (stored === 0) {
+        await options.onCreate?.(transaction, version);
+        // In the same transaction: should the application end in the middle, the next start begins anew.
+        if (await this._host.restore(file)) await options.onCreate?.(transaction, version);
+      } else if (stored < version) {
+        await options.onUpgrade?.(transaction, stored, version);
+      }
+      await transaction.execute(`PRAGMA user_version = ${Math.trunc(version)}`);
+    });
   }
 
   private _refuseOpen(path: string): void {
@@ -77,15 +118,4 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     this._lines.set(path, settled);
     return result;
   }
-}
-
-async function bringToVersion(database: Database, version: number, options: OpenOptions): Promise<void> {
-  const [row] = await database.rawQuery('PRAGMA user_version');
-  const stored = row!.user_version as number;
-  if (stored === version) return;
-  await database.transaction(async (transaction: DatabaseExecutor) => {
-    if (stored === 0) await options.onCreate?.(transaction, version);
-    else if (stored < version) await options.onUpgrade?.(transaction, stored, version);
-    await transaction.execute(`PRAGMA user_version = ${Math.trunc(version)}`);
-  });
 }

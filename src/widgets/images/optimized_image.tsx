@@ -19,6 +19,7 @@ interface OptimizedImageProps {
   onTap?: () => void;
   label?: string;
   errorIcon?: ReactNode;
+  errorText?: string;
   placeholderIcon?: ReactNode;
 }
 
@@ -34,6 +35,7 @@ export function OptimizedImage(props: OptimizedImageProps) {
 function Picture(props: OptimizedImageProps) {
   const { imagePath, width, height, fit = 'cover', borderRadius = 8, loadImmediately = false, onTap } = props;
   const { label = '图片', errorIcon = <BrokenImageOutlined />, placeholderIcon = <ImageOutlined /> } = props;
+  const { errorText = '加载失败' } = props;
   const place = useRef<HTMLDivElement>(null);
   const [ratio, setRatio] = useState(knownRatios.get(imagePath));
   const [isWanted, setWanted] = useState(ratio !== undefined);
@@ -82,7 +84,7 @@ function Picture(props: OptimizedImageProps) {
       {hasFailed ? (
         <span className={styles.sign}>
           {errorIcon}
-          加载失败
+          {errorText}
         </span>
       ) : (
         status === 'waiting' && (

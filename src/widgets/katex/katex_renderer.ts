@@ -2,6 +2,7 @@ import katex from 'katex';
 import { reasonOf } from '@/base/log';
 import 'katex/contrib/mhchem';
 import 'katex/dist/katex.min.css';
+import { mendFormula, schoolMacros } from './mend_formula';
 
 /** The HTML of a formula, ready for React, or why the formula can't be read. */
 export type RenderedFormula = { readonly __html: string } | { readonly error: string };
@@ -29,19 +30,16 @@ export function renderFormula(tex: string, isInline: boolean): RenderedFormula {
   return formula;
 }
 
-/** Units with powers stand in "\text", which takes none, and a percent sign would hide the rest of its line. */
-const asMeant = (tex: string) =>
-  tex.replace(/\\text\{([^{}]*[_^][^{}]*)\}/g, '\\mathrm{$1}').replace(/(?<!\\)%/g, '\\%');
-
 function render(tex: string, isInline: boolean): RenderedFormula {
   try {
-    const html = katex.renderToString(asMeant(tex), {
+    const html = katex.renderToString(mendFormula(tex, isInline), {
       displayMode: !isInline,
       output: 'html',
       strict: 'ignore',
       trust: false,
       maxExpand: 1000,
-      macros: {},
+      // A formula may define more, which must not reach the next one.
+      macros: { ...schoolMacros },
     });
     return { __html: html };
   } catch (error) {

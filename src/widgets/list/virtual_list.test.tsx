@@ -62,13 +62,13 @@ test('what is in view stays there when rows come or move above it', async () => 
   const list = (ids: number[]) =>
     frame(
       <VirtualList items={ids} keyOf={(id) => id}>
-        {(id) => <div style={{ height: 60 }}>row {id}</div>}
+        {(id) => <div style={{ height: 40 + (id % 5) * 25 }}>row {id}</div>}
       </VirtualList>,
     );
   const ids = rows(200).map(({ id }) => id);
   const screen = await render(list(ids));
   await expect.element(screen.getByText('row 5', { exact: true })).toBeVisible();
-  screen.container.querySelector('[class*=scroller]')!.scrollTop = 3010;
+  screen.container.querySelector('[class*=scroller]')!.scrollTop = 4700;
   const row = screen.getByText('row 52', { exact: true });
   await expect.element(row).toBeVisible();
   const placeOf = () => Math.round(row.element().getBoundingClientRect().top);
@@ -77,9 +77,11 @@ test('what is in view stays there when rows come or move above it', async () => 
   for (const changed of [
     [900, ...ids],
     [50, ...ids.filter((id) => id !== 50)],
+    [53, ...ids.filter((id) => id !== 53)],
   ]) {
     await screen.rerender(list(changed));
-    await new Promise(requestAnimationFrame);
+    // Rows of other heights than those before them in the same place are measured again first.
+    for (let frame = 0; frame < 6; frame++) await new Promise(requestAnimationFrame);
     expect(placeOf()).toBe(place);
   }
 });

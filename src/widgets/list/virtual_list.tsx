@@ -22,6 +22,8 @@ interface VirtualListProps<T> {
   /** Makes the list refresh when it is pulled down. The rows stay until new ones replace them. */
   onRefresh?: () => Promise<void>;
   place?: ListPlace;
+  /** The item that the list begins with in its middle. */
+  startAt?: number;
   scrollerRef?: RefObject<HTMLDivElement | null>;
   className?: string;
 }
@@ -33,7 +35,7 @@ const edge = { header: {}, footer: {} };
 
 /** A list that draws only what is in view. */
 export function VirtualList<T>(props: VirtualListProps<T>) {
-  const { items, keyOf, children, header, footer, onEndReached, onRefresh, place, className } = props;
+  const { items, keyOf, children, header, footer, onEndReached, onRefresh, place, startAt, className } = props;
   const ownScroller = useRef<HTMLDivElement>(null);
   const scroller = props.scrollerRef ?? ownScroller;
   const list = useRef<VirtualizerHandle>(null);
@@ -57,6 +59,11 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     };
   }, [place, scroller]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the beginning counts
+  useLayoutEffect(() => {
+    if (startAt) list.current!.scrollToIndex(hasHeader ? startAt + 1 : startAt, { align: 'center' });
+  }, []);
+
   // What is in view stays there when rows come, go or move above it; only the top of the list shows what is new.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only other rows can move the list
   useLayoutEffect(() => {
@@ -74,7 +81,19 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     // One of the two may have moved by itself.
     const [one, other] = [moveOf(first), moveOf(Math.min(first + 1, before.length - 1))];
     const move = Math.abs(one) < Math.abs(other) ? one : other;
-    if (move !== 0) element.scrollTop += handle.getItemOffset(first + move) - handle.getItemOffset(first);
+    if (move === 0) return;
+    const beyond = element.scrollTop - handle.getItemOffset(first);
+    // Heights are remembered by place, so it takes some frames until all that moved are measured again.
+    let frames = 3;
+    let next = 0;
+    const settle = () => {
+      // Somebody has led the list back to its top.
+      if (element.scrollTop === 0) return;
+      element.scrollTop = handle.getItemOffset(first + move) + beyond;
+      if (frames-- > 0) next = requestAnimationFrame(settle);
+    };
+    settle();
+    return () => cancelAnimationFrame(next);
   }, [rows]);
 
   const checkEnd = () => {

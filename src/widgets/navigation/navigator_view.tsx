@@ -96,7 +96,12 @@ function Overlay({ overlay }: { overlay: OverlayHandle }) {
       {overlay.kind === 'sheet' ? (
         <BottomSheetFrame sheet={overlay}>{content}</BottomSheetFrame>
       ) : (
-        <div role="dialog" aria-modal="true" aria-label={overlay.options.label} className={styles.dialogBox}>
+        <div
+          role="dialog"
+          aria-modal="true"
+          aria-label={overlay.options.label}
+          className={overlay.kind === 'drawer' ? styles.drawerBox : styles.dialogBox}
+        >
           {content}
         </div>
       )}

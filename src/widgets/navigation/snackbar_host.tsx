@@ -24,13 +24,15 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
     const timer = setTimeout(snackbar.close, shownAt + time - performance.now());
     return () => clearTimeout(timer);
   }, [snackbar, isHurried, shownAt]);
-  const { action } = snackbar;
+  const { action, look } = snackbar;
   return (
     <div
       className={`${styles.snackbar} ${styles[snackbar.position]} ${styles[snackbar.tone] ?? ''}`}
+      style={look && { background: look.color, color: '#fff' }}
       onClick={snackbar.close}
     >
       {snackbar.tone === 'error' && <WarningAmber className={styles.sign} />}
+      {look?.icon}
       <div className={styles.texts}>
         {snackbar.title && <div className={styles.title}>{snackbar.title}</div>}
         <div>{snackbar.message}</div>

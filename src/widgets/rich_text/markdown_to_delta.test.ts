@@ -62,3 +62,26 @@ test('a rule becomes a divider, whoever converts it', () => {
   expect(markdownToDelta('甲\n\n---').ops[1]).toEqual({ insert: { divider: 'hr' } });
   expect(markdownToDelta('$x$\n\n---').ops[2]).toEqual({ insert: { divider: '' } });
 });
+
+test('a number that the editor would change is written as text', () => {
+  expect(linesOf('3. 丙\n\n## 小结\n\n1. 甲\n   1. 子\n   1. 丑\n2. 乙')).toEqual([
+    '3. 丙',
+    'header=2 小结',
+    'list=ordered 甲',
+    'list=ordered indent=1 子',
+    'indent=1 1. 丑',
+    'list=ordered 乙',
+  ]);
+});
+
+test('hostile answers take time in proportion to their length, and lose no text', () => {
+  for (const part of ['> ', '- ', '- a\n', '1. ', '`a` ', '$a$ ', '**a ', '*a ', '[', '-', '|a|\n', '\\(']) {
+    const started = performance.now();
+    const { ops } = markdownToDelta(part.repeat(100_000 / part.length));
+    expect(performance.now() - started, part).toBeLessThan(3000);
+    const text = ops
+      .map(({ insert }) => (typeof insert === 'string' ? insert : Object.values(insert!).join('')))
+      .join('');
+    expect(text.split('a').length, part).toBe(part.includes('a') ? Math.floor(100_000 / part.length) + 1 : 1);
+  }
+});

@@ -1,3 +1,4 @@
+import { shuffled } from '@/base/shuffled';
 import type { TagCloudItem } from '@/models/keyword_stats';
 
 /** The tags of a cloud, each by its place among the given items. */
@@ -42,13 +43,4 @@ export function gradientColor(colors: readonly string[], part: number): string {
   const way = part * (colors.length - 1);
   const segment = Math.min(Math.floor(way), colors.length - 2);
   return `color-mix(in srgb, ${colors[segment]}, ${colors[segment + 1]} ${Math.round((way - segment) * 100)}%)`;
-}
-
-function shuffled<T>(list: readonly T[]): T[] {
-  const result = [...list];
-  for (let end = result.length - 1; end > 0; end--) {
-    const other = Math.floor(Math.random() * (end + 1));
-    [result[end], result[other]] = [result[other]!, result[end]!];
-  }
-  return result;
 }

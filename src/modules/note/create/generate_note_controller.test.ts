@@ -163,7 +163,7 @@ test('blank notes and failures open no page', async () => {
   await generator.createNoteFromChatMessages([]);
   expect(navigator.snackbars.map(({ message }) => message)).toEqual([
     '笔记内容不能为空',
-    '保存笔记失败',
+    '保存笔记失败：磁盘已满',
     '保存笔记失败: 没有可保存的消息',
   ]);
   expect([await allNotes(), navigator.topPage]).toEqual([[], null]);

@@ -98,10 +98,7 @@ export class GenerateNoteController {
     const now = clock.now();
     const draft = new NoteModel({ ...fields, createTime: now, updateTime: now, isDraft: true });
     const noteId = await registry.find(NoteController).saveNoteWithAttachments(draft);
-    if (noteId === null) {
-      navigator.snackbar('错误', '保存笔记失败', { tone: 'error' });
-      return false;
-    }
+    if (noteId === null) return false;
     const shown: NotePageArguments = { noteId, isGeneratingMetadata: true };
     const page = navigator.toNamed('/note', { arguments: shown });
     void finishNote(new NoteModel({ ...draft, id: noteId }), text, mode, page.result);

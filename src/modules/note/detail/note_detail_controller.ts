@@ -11,8 +11,9 @@ import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MarkdownDocument } from '@/markdown/marks/markdown_document';
-import { NoteFormat, type NoteModel } from '@/models/note_model';
-import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
+import type { NoteModel } from '@/models/note_model';
+import { noteTextForModel } from '@/models/note_text';
+import type { RichTextOperation } from '@/models/rich_text';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Haptics } from '@/platform/haptics';
 import { scrollToPlace } from '@/widgets/screen_places';
@@ -94,7 +95,7 @@ export class NoteDetailController {
 
   /** Whether a new note of this length gets a summary. */
   get isLongText(): boolean {
-    return this.note !== null && textForModel(this.note).trimEnd().length >= 200;
+    return this.note !== null && noteTextForModel(this.note).trimEnd().length >= 200;
   }
 
   /** Reads the note and follows it from then on. After a failure it can be called again. */
@@ -246,7 +247,7 @@ export class NoteDetailController {
   async generateSummary(): Promise<void> {
     const { note } = this;
     if (!note || this.isGeneratingSummary) return;
-    const text = textForModel(note);
+    const text = noteTextForModel(note);
     if (text.trim() === '') {
       navigator.snackbar('无法生成摘要', '笔记内容为空，请先添加内容', { position: 'bottom' });
       return;
@@ -328,14 +329,5 @@ export class NoteDetailController {
   private _leave(message: string): void {
     this.#page.close();
     navigator.snackbar('错误', message, { tone: 'error' });
-  }
-}
-
-function textForModel({ format, content }: NoteModel): string {
-  if (format !== NoteFormat.richText) return content;
-  try {
-    return richTextToModelText(content);
-  } catch {
-    return content;
   }
 }

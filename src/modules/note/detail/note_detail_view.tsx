@@ -11,6 +11,8 @@ import type { ReactNode } from 'react';
 import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteFormat, type NoteModel } from '@/models/note_model';
+import { NoteBottomActionBar } from '@/modules/supplement/panel/note_bottom_action_bar';
+import { NoteSupplementSystem } from '@/modules/supplement/panel/note_supplement_system';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
@@ -52,6 +54,7 @@ function NoteDetailView() {
           <UnsavedTexts controller={controller} />
         </>
       }
+      footer={<SupplementBar controller={controller} />}
     >
       <NoteBody controller={controller} />
     </AppPage>
@@ -97,6 +100,10 @@ const Actions = observer(({ controller }: PartProps) => {
     </div>
   );
 });
+
+const SupplementBar = observer(({ controller: { note, isEditing, scrollToContentBottom } }: PartProps) =>
+  note && !isEditing ? <NoteBottomActionBar noteId={note.id!} onAdded={scrollToContentBottom} /> : null,
+);
 
 interface ActionProps {
   label: string;
@@ -160,6 +167,7 @@ function Sections({ controller, note, isNew }: NotePartProps & { isNew: boolean 
         <NoteDetailContentWidget controller={controller} />
       </div>
       <div ref={controller.contentEnd} />
+      <NoteSupplementSystem noteId={note.id!} />
     </div>
   );
 }

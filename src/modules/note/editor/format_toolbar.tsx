@@ -1,4 +1,3 @@
-import ArrowDropDown from '@mui/icons-material/ArrowDropDown';
 import AutoAwesome from '@mui/icons-material/AutoAwesome';
 import Checklist from '@mui/icons-material/Checklist';
 import FormatBold from '@mui/icons-material/FormatBold';
@@ -12,19 +11,11 @@ import Highlight from '@mui/icons-material/Highlight';
 import InsertLink from '@mui/icons-material/InsertLink';
 import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import StrikethroughS from '@mui/icons-material/StrikethroughS';
-import type SvgIcon from '@mui/material/SvgIcon';
 import { observer } from 'mobx-react-lite';
 import { promptText } from '@/widgets/dialogs';
-import styles from './format_toolbar.module.css';
-import type { QuillNoteEditor } from './quill_note_editor';
-import { ToolbarMenu } from './toolbar_menu';
-
-interface Format {
-  label: string;
-  Icon: typeof SvgIcon;
-  name: string;
-  value: unknown;
-}
+import { type Format, FormatButtons, FormatTools, HeadingMenu, ToolButton } from '@/widgets/rich_text/format_tools';
+import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
+import { ToolbarMenu } from '@/widgets/rich_text/toolbar_menu';
 
 const characterFormats: readonly Format[] = [
   { label: '粗体', Icon: FormatBold, name: 'bold', value: true },
@@ -39,72 +30,32 @@ const lineFormats: readonly Format[] = [
   { label: '待办项', Icon: Checklist, name: 'list', value: 'checked' },
   { label: '引用', Icon: FormatQuote, name: 'blockquote', value: true },
 ];
-const headings = ['正文', '标题1', '标题2', '标题3'];
+const clearable = ['header', 'bold', 'background', 'italic', 'underline', 'strike', 'link'];
 
-/** One row of tools at the foot of the editor; it stays above the keyboard and leaves the text its focus. */
-export const FormatToolbar = observer(({ editor, onAskAi }: { editor: QuillNoteEditor; onAskAi: () => void }) => {
-  const { formats } = editor;
-  const level = headings[Number(formats.header)] ? Number(formats.header) : 0;
-  const buttons = (group: readonly Format[]) =>
-    group.map((format) => <FormatButton key={format.label} editor={editor} {...format} />);
-  return (
-    <div
-      role="toolbar"
-      aria-label="格式"
-      className={styles.toolbar}
-      onMouseDown={(event) => {
-        event.preventDefault();
-        editor.endComposition();
-      }}
-    >
-      <button type="button" title="AI助手" aria-label="AI助手" className={styles.accented} onClick={onAskAi}>
-        <AutoAwesome />
-      </button>
-      <hr />
-      {buttons(characterFormats)}
-      <hr />
-      <ToolbarMenu
-        label="段落格式"
-        className={level > 0 ? styles.accented : undefined}
-        button={
-          <>
-            {headings[level]}
-            <ArrowDropDown />
-          </>
-        }
-        entries={headings.map((label, index) => ({
-          label,
-          isChosen: index === level,
-          onTap: () => editor.format('header', index || false),
-        }))}
-      />
-      <hr />
-      {buttons(lineFormats)}
-      <hr />
-      <button
-        type="button"
-        title="链接"
-        aria-label="链接"
-        aria-pressed={'link' in formats}
-        onClick={() => void askForLink(editor)}
-      >
-        <InsertLink />
-      </button>
-      <button type="button" title="清除格式" aria-label="清除格式" onClick={() => editor.clearFormat()}>
-        <FormatClear />
-      </button>
-      <ToolbarMenu
-        label="更多工具"
-        button={<MoreHoriz />}
-        entries={[
-          { label: '清空内容', onTap: () => editor.clearContent() },
-          { label: '增加缩进', onTap: () => editor.changeIndent(1) },
-          { label: '减少缩进', onTap: () => editor.changeIndent(-1) },
-        ]}
-      />
-    </div>
-  );
-});
+/** The tools for the text of a note. */
+export const FormatToolbar = observer(({ editor, onAskAi }: { editor: QuillNoteEditor; onAskAi: () => void }) => (
+  <FormatTools editor={editor}>
+    <ToolButton label="AI助手" Icon={AutoAwesome} isAccented onTap={onAskAi} />
+    <hr />
+    <FormatButtons editor={editor} formats={characterFormats} />
+    <hr />
+    <HeadingMenu editor={editor} />
+    <hr />
+    <FormatButtons editor={editor} formats={lineFormats} />
+    <hr />
+    <ToolButton label="链接" Icon={InsertLink} isOn={'link' in editor.formats} onTap={() => void askForLink(editor)} />
+    <ToolButton label="清除格式" Icon={FormatClear} onTap={() => editor.clearFormat(clearable)} />
+    <ToolbarMenu
+      label="更多工具"
+      button={<MoreHoriz />}
+      entries={[
+        { label: '清空内容', onTap: () => editor.clearContent() },
+        { label: '增加缩进', onTap: () => editor.changeIndent(1) },
+        { label: '减少缩进', onTap: () => editor.changeIndent(-1) },
+      ]}
+    />
+  </FormatTools>
+));
 
 async function askForLink(editor: QuillNoteEditor): Promise<void> {
   const initial = String(editor.formats.link ?? '');
@@ -113,19 +64,3 @@ async function askForLink(editor: QuillNoteEditor): Promise<void> {
   );
   if (address) editor.setLink(address);
 }
-
-const FormatButton = observer(({ editor, label, Icon, name, value }: Format & { editor: QuillNoteEditor }) => {
-  const current = editor.formats[name];
-  const isOn = name === 'list' ? current === value : current !== undefined;
-  return (
-    <button
-      type="button"
-      title={label}
-      aria-label={label}
-      aria-pressed={isOn}
-      onClick={() => editor.toggle(name, value)}
-    >
-      <Icon />
-    </button>
-  );
-});

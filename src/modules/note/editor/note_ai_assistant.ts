@@ -6,10 +6,10 @@ import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { openStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
 import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
+import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { openNoteAiActionSheet } from './note_ai_action_sheet';
 import { type AiInsertPosition, openNoteAiPositionSheet } from './note_ai_position_sheet';
 import { buildPrompt, type NoteAiAction } from './note_ai_prompts';
-import type { QuillNoteEditor } from './quill_note_editor';
 
 const titles: Record<NoteAiAction, string> = {
   explain: '解释内容',

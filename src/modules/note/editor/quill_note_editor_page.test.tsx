@@ -133,6 +133,9 @@ test('the answer of the model takes the place of the selection, in one step', as
   });
   await open({ insert: '动能 ' }, { insert: { 'latex-inline': 'E_k' } }, { insert: '\n第二行\n' });
   await userEvent.keyboard('{Shift>}{End}{/Shift}');
+  checkPermission.mockResolvedValueOnce(false);
+  await button('AI助手').click();
+  expect(checkPermission).toHaveBeenCalledWith(true);
   await button('AI助手').click();
   await browser.getByText('改进表达').click();
   await button('替换选中内容').click();

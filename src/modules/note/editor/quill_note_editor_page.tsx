@@ -4,54 +4,43 @@ import Undo from '@mui/icons-material/Undo';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import type Quill from 'quill/core.js';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
+import { log, reasonOf } from '@/base/log';
 import { Draft } from '@/core/drafts';
+import { navigator } from '@/core/navigator';
+import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { usePage } from '@/widgets/navigation/page_context';
+import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
+import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
 import { AskAiButton } from './ask_ai_button';
 import { FormatToolbar } from './format_toolbar';
 import { NoteAiAssistant } from './note_ai_assistant';
 import type { RichTextEditorOptions } from './open_rich_text_editor';
-import { QuillNoteEditor } from './quill_note_editor';
 import styles from './quill_note_editor_page.module.css';
 
 export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => {
   const { initialText = '', initialDelta = [{ insert: `${initialText}\n` }], cursor, onSave } = options;
   const page = usePage();
   const [draft] = useState(() => new Draft(options.draft, { document: JSON.stringify(initialDelta) }));
-  const [editor, setEditor] = useState<QuillNoteEditor | null>(null);
-  const attach = useCallback(
-    (quill: Quill) => {
-      const editor = new QuillNoteEditor(quill, draft, page, onSave);
-      setEditor(editor);
-      return () => editor.close();
-    },
-    [draft, page, onSave],
-  );
+  const { editor, field, content } = useNoteEditor(draft, cursor);
   const askAi = () => void new NoteAiAssistant(editor!, page).showAiActionSheet();
-  const content = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (!editor) return;
-    editor.focus(cursor);
-    // The keyboard takes half of the page, often the half with the cursor.
-    const observer = new ResizeObserver(editor.showCursor);
-    observer.observe(content.current!);
-    return () => observer.disconnect();
-  }, [editor, cursor]);
+  const save = async () => {
+    if (await editor!.save((document) => store(document, onSave))) page.close(true);
+  };
 
   return (
     <AppPage
       className={styles.page}
       contentRef={content}
       title={editor && <Title editor={editor} />}
-      actions={editor && <Actions editor={editor} />}
+      actions={editor && <Actions editor={editor} onSave={save} />}
       below={editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />}
       footer={editor && <FormatToolbar editor={editor} onAskAi={askAi} />}
     >
-      <RichTextField ref={attach} content={draft.initial.document} placeholder="写点什么..." className={styles.field} />
+      <RichTextField ref={field} content={draft.initial.document} placeholder="写点什么..." className={styles.field} />
       <AskAiButton area={content} onTap={askAi} />
     </AppPage>
   );
@@ -59,7 +48,22 @@ export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => 
 
 const Title = observer(({ editor }: { editor: QuillNoteEditor }) => `编辑 (${editor.characterCount}字)`);
 
-const Actions = observer(({ editor }: { editor: QuillNoteEditor }) => {
+async function store(document: RichTextOperation[], onSave: RichTextEditorOptions['onSave']): Promise<boolean> {
+  const text = richTextToPlain(document).trim();
+  if (text === '') {
+    navigator.snackbar('提示', '笔记内容不能为空', { position: 'bottom', duration: 2000 });
+    return false;
+  }
+  try {
+    return await onSave(text, document);
+  } catch (error) {
+    log('保存笔记失败: ', error);
+    navigator.snackbar('错误', `保存笔记失败: ${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
+    return false;
+  }
+}
+
+const Actions = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSave: () => Promise<void> }) => {
   const { history } = editor.quill;
   return (
     <div
@@ -74,13 +78,7 @@ const Actions = observer(({ editor }: { editor: QuillNoteEditor }) => {
       <IconButton color="inherit" aria-label="重做" title="重做" onClick={() => history.redo()}>
         <Redo />
       </IconButton>
-      <Button
-        variant="contained"
-        size="small"
-        startIcon={<Check />}
-        loading={editor.isSaving}
-        onClick={() => void editor.save()}
-      >
+      <Button variant="contained" size="small" startIcon={<Check />} loading={editor.isSaving} onClick={onSave}>
         保存
       </Button>
     </div>

@@ -53,9 +53,15 @@ export class NoteActions {
     });
   }
 
+  /** Gives the note's id, or null when it is not stored. That failure has been shown then, and so has one of its files. */
   async saveWithAttachments(note: NoteModel): Promise<number | null> {
-    const noteId = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note);
-    await this._reload();
+    let noteId: number | null = null;
+    await this._store(async () => {
+      const saved = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note);
+      noteId = saved.noteId;
+      if (saved.failures.length === 0) return;
+      navigator.snackbar('错误', `保存图片失败：${reasonOf(saved.failures[0])}`, { position: 'bottom', tone: 'error' });
+    });
     return noteId;
   }
 
@@ -138,10 +144,8 @@ export class NoteActions {
     this._pages.remove(new Set(noteIds));
     this._selection.remove(noteIds);
     void this._reload();
-    for (const noteId of noteIds) {
-      await attempt('清除草稿失败: ', () => endDrafts(`note/${noteId}/`));
-      await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(noteId));
-    }
+    for (const noteId of noteIds) await attempt('清除草稿失败: ', () => endDrafts(`note/${noteId}/`));
+    await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(...noteIds));
     await attempt('移出分组失败: ', () => registry.find(NoteGroupProvider).removeNotesFromAllGroups(noteIds));
   }
 }

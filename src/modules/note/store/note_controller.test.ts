@@ -169,10 +169,11 @@ test('the selection holds notes, not records, and loses what is deleted', async 
   expect(library.isSelecting).toBe(false);
 });
 
-test('a changed filter ends the selection, also one made before its notes are there', async () => {
+test('a changed filter ends the selection, also one made before its notes come, and starts at the top', async () => {
   await saveMany(3, (number) => ({ isFavorite: number === 1 }));
   const library = await openLibrary();
   library.toggleNoteSelection(library.notes[0]!);
+  library.listPlace.offset = 900;
   const { held } = holdReads();
   library.toggleFavoriteFilter();
   expect(library.isSelecting).toBe(false);
@@ -181,6 +182,7 @@ test('a changed filter ends the selection, also one made before its notes are th
   library.toggleNoteSelection(library.notes[2]!);
   held.shift()!();
   await vi.waitFor(() => expect(selected(library)).toBe('1'));
+  expect(library.listPlace.offset).toBe(0);
 });
 
 test('deletes what was selected when the question was asked, or nothing', async () => {

@@ -66,6 +66,11 @@ export class NoteController {
   async onInit(): Promise<void> {
     this.#cleanups.add(reaction(() => this._query, this._beginList, { equals: compareStructural }));
     this.#cleanups.add(reaction(() => this.notes, this.#selection.update));
+    // Also while an empty list is shown, or the next one would open where the last one was left.
+    const forgetPlace = () => {
+      this.listPlace.offset = 0;
+    };
+    this.#cleanups.add(reaction(() => this.listBeginnings, forgetPlace));
     this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.#pages.onNoteWritten));
     // The notes come first: counting those of the subjects takes longer than reading what the screen shows.
     const tags = () => (this.hasLoaded || this.hasFailed ? this.allTags : []);
@@ -342,7 +347,7 @@ export class NoteController {
     return this.#actions.change(noteId, change);
   }
 
-  /** Gives the note's id, or null after a failure. */
+  /** Gives the note's id, or null when it is not stored. A failure has been shown then, also that of a picture. */
   saveNoteWithAttachments(note: NoteModel): Promise<number | null> {
     return this.#actions.saveWithAttachments(note);
   }

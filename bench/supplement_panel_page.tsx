@@ -1,0 +1,74 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { TagProvider } from '@/data/note/tag_provider';
+import { ReviewService } from '@/data/review/review_service';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { TagController } from '@/data/tag_controller';
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { NoteFormat, NoteModel } from '@/models/note_model';
+import { QuestionCategory, QuestionModel } from '@/models/question_model';
+import { page as notePage } from '@/modules/note/detail/note_detail_view';
+import { NoteController } from '@/modules/note/store/note_controller';
+import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import { AppFiles, MemoryFiles } from '@/platform/files';
+import { memoryPlatform } from '@/platform/memory_platform';
+import { NavigatorView } from '@/widgets/navigation/navigator_view';
+import { AppTheme } from '@/widgets/theme/app_theme';
+
+declare global {
+  interface Window {
+    /** Opens the note with so many supplements, until its text and the first of them are drawn. */
+    openNoteWith(count: number): Promise<void>;
+  }
+}
+
+const text = '函数的最值可以在驻点、不可导点和区间的端点处取得，**求解时**应当逐一比较，例如 $f(x)=x^2$。\n\n';
+const factory = new BrowserDatabaseFactory();
+const files = new MemoryFiles();
+const notes = new NoteProvider(factory, files);
+const supplements = new NoteSupplementProvider(factory, files, new FlashcardProvider(factory, notes));
+
+async function saveNote(count: number): Promise<number> {
+  const time = new Date();
+  const fields = { title: '最值', content: text.repeat(20), format: NoteFormat.markdown };
+  const noteId = (await notes.saveNote(new NoteModel({ ...fields, createTime: time, updateTime: time })))!;
+  for (let index = 0; index < count; index++) {
+    const idea = { noteId, content: `第${index}个想法`, category: InspirationCategory.noteIdea };
+    const question = { noteId, question: `第${index}个问题`, answer: text.repeat(15) };
+    if (index % 3 === 0) await supplements.saveInspiration(new InspirationModel(idea));
+    else await supplements.saveQuestion(new QuestionModel({ ...question, category: QuestionCategory.noteQuestion }));
+  }
+  return noteId;
+}
+
+const noteIds = new Map([
+  [10, await saveNote(10)],
+  [300, await saveNote(300)],
+]);
+
+for (const [key, ability] of memoryPlatform()) if (key !== AppFiles) registry.put(key, ability);
+registry.put(AppFiles, files);
+registry.put(NoteProvider, notes);
+registry.put(NoteSupplementProvider, supplements);
+registry.put(ReviewService, new ReviewService(null as never));
+registry.put(NoteController, new NoteController(notes, new TagController(new TagProvider(factory))));
+navigator.isStill = true;
+const host = document.body.appendChild(document.createElement('div'));
+flushSync(() =>
+  createRoot(host).render(
+    <AppTheme mode="light">
+      <NavigatorView />
+    </AppTheme>,
+  ),
+);
+navigator.to({ view: () => null });
+
+window.openNoteWith = async (count) => {
+  const page = navigator.to(notePage, { arguments: { noteId: noteIds.get(count)! } });
+  while (!host.querySelector('article')) await new Promise(requestAnimationFrame);
+  flushSync(() => page.close());
+};

@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Application } from './application';
+
+let app: Application;
+let page: Page;
+beforeAll(async () => {
+  app = await Application.start();
+  page = await app.openPhone({ number: '13800138000' });
+  for (const title of ['惯性', '浮力']) await writeNote(title);
+});
+afterAll(() => app?.close());
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+
+async function writeNote(title: string): Promise<void> {
+  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject: '物理' }) });
+  await button('记一记').click();
+  await page.locator('.ql-editor').last().fill(`${title}的内容`);
+  await button('保存').click();
+  await page.getByRole('heading', { name: title }).last().waitFor();
+  await button('返回').click();
+  await page.getByRole('button', { name: title, exact: true }).waitFor();
+}
+
+/** Ends the application, writes garbage over a part of a database's file, and starts the application again. */
+async function damage(database: string, from: number, to: number): Promise<void> {
+  await page.waitForTimeout(1500);
+  await page.goto(`${app.backend.url}/images/icon.svg`);
+  await page.evaluate(
+    async ({ database, from, to }) => {
+      let folder = await navigator.storage.getDirectory();
+      for (const name of ['.databases', '.opaque']) folder = await folder.getDirectoryHandle(name);
+      for await (const handle of folder.values()) {
+        const file = await (handle as FileSystemFileHandle).getFile();
+        if (!(await file.slice(0, 512).text()).startsWith(`/${database}\0`)) continue;
+        const data = Uint8Array.from({ length: Math.min(to, file.size) - from }, (_, index) => (index * 7919) % 251);
+        for (;;) {
+          try {
+            const writer = await (handle as FileSystemFileHandle).createWritable({ keepExistingData: true });
+            await writer.write({ type: 'write', position: from, data });
+            return await writer.close();
+          } catch {
+            // The application's worker still holds the file for a moment.
+            await new Promise((resolve) => setTimeout(resolve, 100));
+          }
+        }
+      }
+      throw new Error(`No file holds ${database}`);
+    },
+    { database, from, to },
+  );
+  await page.goto(app.backend.url);
+}
+
+const notice = () => page.getByText('部分数据已损坏，已恢复能读取的内容');
+
+async function expectNotes(): Promise<void> {
+  for (const title of ['惯性', '浮力']) await button(title).waitFor();
+  await button('惯性').click();
+  await page.getByText('惯性的内容').last().waitFor();
+  await button('返回').click();
+}
+
+test('all notes can be read when the reviews are lost, and the student is told', async () => {
+  await damage('memory_health.db', 4096, Number.MAX_SAFE_INTEGER);
+  await notice().waitFor();
+  await expectNotes();
+});
+
+test('a damaged head of the notes costs nothing, a damaged header is told', async () => {
+  await damage('notes.db', 0, 4096);
+  await expectNotes();
+  expect(await notice().count()).toBe(0);
+  await damage('notes.db', 4096, 4196);
+  await notice().waitFor();
+  await expectNotes();
+  await writeNote('动能');
+});
+
+test('on a full phone a note is kept without its photo, and the student reads why', async () => {
+  // Grains that no format makes small.
+  const [width, header] = [1000, 54];
+  const photo = Buffer.alloc(header + 3 * width * width);
+  photo.write('BM');
+  const fields = [photo.length, 0, header, 40, width, width, 1 + (24 << 16)];
+  fields.forEach((value, index) => photo.writeUInt32LE(value, 2 + 4 * index));
+  for (let index = header; index < photo.length; index++) photo[index] = Math.random() * 256;
+
+  app.backend.controls.answerStream({ when: '只要答案', text: '答案是二' });
+  await button('拍一拍').click();
+  const choose = page.getByRole('button', { name: '选择图片，AI帮你分析与解题' });
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose.click()]);
+  await chooser.setFiles({ name: 'photo.bmp', mimeType: 'image/bmp', buffer: photo });
+  await button('完成').click();
+  await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
+  await button('开始解题').click();
+  await page.getByText('分析完成，可生成笔记').waitFor();
+  await setFreeSpace(200_000);
+  await button('生成笔记').click();
+  await page.getByText('保存图片失败：手机存储空间不足').waitFor();
+  await page.getByText('答案是二').last().waitFor();
+  await button('返回').click();
+  await expect.poll(() => page.getByRole('article').count()).toBe(4);
+});
+
+async function setFreeSpace(bytes: number): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(app.backend.url);
+  const { usage } = await session.send('Storage.getUsageAndQuota', { origin });
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + bytes });
+}

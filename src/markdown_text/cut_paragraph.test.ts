@@ -1,0 +1,115 @@
+import { describe, expect, test } from 'vitest';
+import { annotatedLists, answerLists, baseLists, defaultLists } from './component_lists';
+import { cutParagraph } from './cut_paragraph';
+import type { MarkdownSpan, SpanContent } from './types';
+
+/** Spans as text: a component's name with what it shows in parentheses. */
+const outline = (spans: readonly MarkdownSpan[]): string =>
+  spans.map((span) => (typeof span === 'string' ? span : `${span.name}(${inside(span.content)})`)).join('');
+
+function inside(content: SpanContent): string {
+  if ('spans' in content) return outline(content.spans);
+  if (content.kind === 'listItem') return `${content.number ?? ''}:${outline(content.item.spans)}`;
+  if (content.kind === 'choice') return `${content.isChosen ? 'x' : ' '}:${outline(content.label.spans)}`;
+  if (content.kind === 'table') {
+    return content.rows.map((row) => row.map((cell) => (cell ? outline(cell.spans) : '')).join('|')).join('/');
+  }
+  if (content.kind === 'code') return `${content.language}:${content.code}${content.isClosed ? '' : '…'}`;
+  return Object.values(content).slice(1).filter(Boolean).join(',');
+}
+
+const read = (text: string, lists = baseLists) => outline(cutParagraph(text, lists).spans);
+
+test.each([
+  // Text styles
+  ['**甲**乙*丙*', 'BoldMd(甲)乙ItalicMd(丙)'],
+  ['***甲***', 'BoldMd(ItalicMd(甲))'],
+  ['~~甲~~ _乙_ a_b_c', 'StrikeMd(甲) ItalicMd(乙) a_b_c'],
+  ['~~甲\n乙~~', '~~甲\n乙~~'],
+  ['==甲==', 'HighlightedText(甲)'],
+  // Text that no construct claims stays
+  ['若 a == b\n则 c == d', '若 a == b\n则 c == d'],
+  ['   答案是____', 'IndentMd(答案是BlankMd(____))'],
+  ['v_0=____，则_______。', 'v_0=BlankMd(____)，则BlankMd(_______)。'],
+  // Links, pictures and source tags end where they end
+  ['见[甲](http://a)和[乙](http://b_(c))。', '见ATagMd(甲)和ATagMd(乙)。'],
+  ['![甲](http://a)![120x80](http://b)', 'ImageMd(http://a)ImageMd(http://b,120,80)'],
+  ['【例1】已知数组 a[1]，见【必修】[2]', '【例1】已知数组 aSourceTag(1)，见SourceTag(2)'],
+  // Lines
+  ['# 甲\n####### 乙', 'HTag(甲)\n####### 乙'],
+  ['---\n--', 'HrLine()\n--'],
+  ['- [x] 甲\n3. 乙\n[X] 丙', 'UnOrderedList(:CheckBoxMd(x:甲))\nOrderedList(3:乙)\n[X] 丙'],
+  ['(x) 甲\n( ) 乙', 'RadioButtonMd(x:甲)\nRadioButtonMd( :乙)'],
+  ['> 甲\n>\n> > 乙\n丙', 'CustomBlockQuote(甲NewLines()CustomBlockQuote(乙))\n丙'],
+  ['|甲|乙|\n|---|---|\n|丙|\n', 'TableMd(甲|乙/|/丙|)\n'],
+  ['| 1 | 2 |\n| 1 || 3 |', '| 1 | 2 |\n| 1 || 3 |'],
+  // Formulas
+  ['\\(a\\)与\\(b\\）', 'LatexMath(a,true)与LatexMath(b,true)'],
+  ['\\[a\n- 2x\\]', 'LatexMathMultiLine(a\n- 2x)'],
+  ['\\begin{cases}a\\end{cases}', 'LatexMathMultiLine(\\begin{cases}a\\end{cases})'],
+  // Code
+  ['```js\nlet a;\n\n# b\n```  \n甲', 'CodeBlockMd(js:let a;\n\n# b)\n甲'],
+  ['```\na', 'CodeBlockMd(:a…)'],
+  ['1. 甲\n  ```py\n    if a:\n      b\n  ```', 'OrderedList(1:甲)\nCodeBlockMd(py:  if a:\n    b)'],
+])('%j', (text, expected) => {
+  expect(read(text)).toBe(expected);
+});
+
+test('each view knows its own constructs', () => {
+  const text = '==hl:甲== ==乙==';
+  expect(read(text, answerLists)).toBe('HighlightTextMd(甲) HighlightedText(乙)');
+  expect(read(text, baseLists)).toBe('HighlightedText(hl:甲) HighlightedText(乙)');
+  const table = '- |甲|';
+  expect(read(table, defaultLists)).toBe('UnOrderedList(:|甲|)');
+});
+
+test('offsets and indents', () => {
+  const [, bold, , item] = cutParagraph('甲**乙**\n   - 丙', baseLists).spans;
+  expect(bold).toMatchObject({ offset: 1, source: '**乙**', indent: 0 });
+  expect(item).toMatchObject({ offset: 7, indent: 3, content: { item: { text: '丙' } } });
+});
+
+describe('hostile texts', () => {
+  test('are read in proportion to their length', () => {
+    const parts = [
+      '[',
+      '![',
+      '[a](',
+      '![a](b ',
+      '**a ',
+      '*a ',
+      '~~a ',
+      '==a ',
+      '_',
+      '\\(',
+      '\\[',
+      '\\begin{a}',
+      '【[1',
+      '|a',
+      '`',
+      '`a``',
+      '$a$$',
+      '\\',
+      '- ',
+      'q^1^',
+      'hp^h-1^hs^h-2^',
+      '==idea|||a',
+    ];
+    for (const part of parts) {
+      const start = performance.now();
+      cutParagraph(part.repeat(100_000 / part.length), annotatedLists);
+      expect(performance.now() - start, part).toBeLessThan(3000);
+    }
+  });
+
+  test('nest no deeper than a page can hold, and lose nothing', () => {
+    const nested = read(`${'>'.repeat(3000)}甲`);
+    expect(nested.match(/CustomBlockQuote/g)).toHaveLength(101);
+    expect(nested).toContain(`${'>'.repeat(2899)}甲`);
+  });
+
+  test('make no table of empty cells', () => {
+    const text = `|${'a|'.repeat(5000)}\n${'|a|\n'.repeat(5000)}`;
+    expect(read(text)).toBe(`TableMd(${text.trimEnd()})\n`);
+  });
+});

@@ -1,0 +1,177 @@
+import { fencedCode } from './fenced_code';
+import type { SpanContent } from './types';
+
+/** A stretch in which no sign is Markdown: inline code or a formula, whatever signs it stands between. */
+export interface Literal {
+  readonly at: number;
+  readonly end: number;
+  readonly content: Extract<SpanContent, { kind: 'formula' | 'inlineCode' }>;
+}
+
+type Sign = '$' | '$$' | '(' | ')' | '[' | ']' | '{' | '}' | 'begin' | 'end' | 'code' | 'fence' | 'break';
+
+interface Token {
+  sign: Sign;
+  at: number;
+  readonly end: number;
+  readonly code?: string;
+}
+
+const tokens = new RegExp(
+  [
+    `(?<fence>${fencedCode.source})`,
+    // Between letters a backtick is an apostrophe, and f`(x) is a derivative.
+    '(?<!`|[A-Za-z](?=`+[A-Za-z(]))(?<ticks>`+)(?!`)(?<code>[^\\n]*?[^\\n`])\\k<ticks>(?!`|(?<=[A-Za-z]`)[A-Za-z])',
+    // A model that escapes twice writes two backslashes. Those before a dollar sign belong to it.
+    String.raw`(?:\\\\){0,2}(?<dollars>\$\$?)`,
+    String.raw`\\(?<environment>begin|end)\{[^{}\n]*\}`,
+    String.raw`\\?\\(?<bracket>[()[\]）])`,
+    String.raw`\\(?<brace>[{}])`,
+    String.raw`\\[^]`,
+    // No inline formula reaches over a blank line or into the next item or row.
+    String.raw`(?<break>\n(?=[^\S\n]*(?:\n|[|>#]|[-*] |\d+\. )))`,
+  ].join('|'),
+  'gm',
+);
+
+/** The one reader of formulas and inline code. Code comes first: the signs in it begin and end no formula. */
+export const readLiterals = (text: string): readonly Literal[] => (/[$`\\]/.test(text) ? read(text).literals : []);
+
+/** The text without the formula at its end that has not arrived whole. */
+export function withoutHalfFormula(text: string): string {
+  // Only the last signs can belong to it.
+  const half = read(text)
+    .unpaired.slice(-5)
+    .find(({ sign, end }) => beginsFormula(sign, text.slice(end)));
+  return text.slice(0, half?.at).replace(/\\[A-Za-z]*$/, '');
+}
+
+function read(text: string): { literals: Literal[]; unpaired: Token[] } {
+  const signs = readSigns(text);
+  const { partners, dollars } = findPartners(signs);
+  const literals: Literal[] = [];
+  /** The signs behind the last literal that begin none. */
+  let unpaired: Token[] = [];
+  const add = (literal: Literal) => {
+    literals.push(literal);
+    unpaired = [];
+  };
+  for (let index = 0; index < signs.length; index++) {
+    const opening = signs[index]!;
+    const { sign, at } = opening;
+    if (sign === 'code') {
+      add({ at, end: opening.end, content: { kind: 'inlineCode', code: opening.code! } });
+      continue;
+    }
+    let partner = partners[index];
+    if (sign === '$' && partner !== undefined && signs[partner]!.sign === '$$') {
+      // "$a$$b$" are two formulas, but in "$5, $$b$$" the first sign is a price.
+      const next = dollars[partner];
+      if (next === undefined || signs[next]!.sign !== '$') partner = undefined;
+    }
+    if (partner === undefined) {
+      unpaired.push(opening);
+      continue;
+    }
+    const closing = signs[partner]!;
+    if (sign === '$' && isPrice(text.slice(opening.end, closing.at), text.charAt(closing.end))) continue;
+    if (sign === '$' && closing.sign === '$$') {
+      const half = text.indexOf('$', closing.at) + 1;
+      add({ at, end: half, content: formula(text.slice(opening.end, closing.at), true) });
+      signs[partner] = { sign: '$', at: half, end: half + 1 };
+      partners[partner] = dollars[partner];
+      index = partner - 1;
+      continue;
+    }
+    // Braces and environments belong to the formula, all other signs only enclose it.
+    const isEnclosed = sign !== '{' && sign !== 'begin';
+    const tex = isEnclosed ? text.slice(opening.end, closing.at) : text.slice(at, closing.end);
+    add({ at, end: closing.end, content: formula(tex, sign === '$' || sign === '(' || sign === '{') });
+    index = partner;
+  }
+  return { literals, unpaired };
+}
+
+const formula = (tex: string, isInline: boolean) => ({ kind: 'formula', tex, isInline }) as const;
+
+function readSigns(text: string): Token[] {
+  const signs: Token[] = [];
+  for (const { index, 0: found, groups } of text.matchAll(tokens)) {
+    const { fence, code, dollars, environment, bracket, brace } = groups!;
+    const sign =
+      (fence && 'fence') ||
+      (code && 'code') ||
+      dollars ||
+      environment ||
+      (bracket === '）' ? ')' : bracket) ||
+      brace ||
+      (groups!.break && 'break');
+    if (sign) signs.push({ sign: sign as Sign, at: index, end: index + found.length, code: code && unpadded(code) });
+  }
+  return signs;
+}
+
+/** Code that begins or ends with a backtick stands between blanks. */
+const unpadded = (code: string) => /^ (.*\S.*) $/.exec(code)?.[1] ?? code;
+
+/** For each sign the one that ends its formula, and for each dollar sign the next one. Read from the end, in one go. */
+function findPartners(signs: readonly Token[]) {
+  const partners: (number | undefined)[] = [];
+  const dollars: (number | undefined)[] = [];
+  let next: Partial<Record<Sign, number>> = {};
+  const environments: { end: number; behind: typeof next }[] = [];
+  for (let index = signs.length - 1; index >= 0; index--) {
+    const { sign } = signs[index]!;
+    switch (sign) {
+      case 'fence':
+        next = {};
+        environments.length = 0;
+        break;
+      case 'break':
+        next.$ = undefined;
+        next[')'] = undefined;
+        break;
+      case 'end':
+        environments.push({ end: index, behind: { ...next } });
+        break;
+      case 'begin': {
+        // What stands in an environment, such as the formulas in the cells of a table, ends nothing outside of it.
+        const environment = environments.pop();
+        partners[index] = environment?.end;
+        if (environment) next = environment.behind;
+        break;
+      }
+      case '$':
+      case '$$':
+        partners[index] = sign === '$' ? next.$ : next.$$;
+        dollars[index] = next.$;
+        next.$ = index;
+        if (sign === '$$') next.$$ = index;
+        break;
+      case '(':
+      case '[':
+      case '{':
+        partners[index] = next[({ '(': ')', '[': ']', '{': '}' } as const)[sign]];
+        break;
+      default:
+        next[sign] = index;
+    }
+  }
+  return { partners, dollars };
+}
+
+/** "$5 to $6" and "$5一斤，梨$x$". */
+function isPrice(inner: string, following: string): boolean {
+  return (
+    /^\d/.test(inner) && (/\d/.test(following) || /^[\d.]+\p{Script=Han}*[，。；、！？]\p{Script=Han}/u.test(inner))
+  );
+}
+
+/** Whether the rest of the text is half a formula. Half a sentence, or a price, is none. */
+function beginsFormula(sign: Sign, rest: string): boolean {
+  if (sign === '$') {
+    if (rest.includes('\n') || /^\d[\d.,]*\s*(?:$|[\p{Script=Han}\p{P}]|[A-Za-z]{2})/u.test(rest)) return false;
+    return /\\[A-Za-z]/.test(rest) || !/[\p{Script=Han}，。；：！？]/u.test(rest.replace(/\{[^{}]*\}?/g, ''));
+  }
+  return ['$$', '(', '[', '{', 'begin'].includes(sign) && !/[。！？]/.test(rest);
+}

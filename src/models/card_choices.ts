@@ -1,0 +1,16 @@
+import { type FlashcardModel, FlashcardType } from './flashcard_model';
+
+/** The letter of an option by its place: A for the first. */
+export const optionLetter = (index: number): string => String.fromCharCode(65 + index);
+
+/** The model also writes the letter of the right option small. */
+export const isSameLetter = (one: string, other: string): boolean =>
+  one.trim().toUpperCase() === other.trim().toUpperCase();
+
+/** Whether a choice decides. Where none of the options is the answer, the card is one of question and answer. */
+export const hasRightOption = ({ type, options, answer }: FlashcardModel): boolean =>
+  type === FlashcardType.multipleChoice && options.some((_, index) => isSameLetter(optionLetter(index), answer));
+
+/** The answer as the student reads it: the letter as it stands before the option. */
+export const shownAnswer = (card: FlashcardModel): string =>
+  hasRightOption(card) ? card.answer.trim().toUpperCase() : card.answer;

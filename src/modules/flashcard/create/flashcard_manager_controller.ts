@@ -1,0 +1,68 @@
+import { SummaryGenerator } from '@/ai/prompts/summary_generator';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { log } from '@/base/log';
+import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
+import { TagCategory, type TagModel } from '@/models/tag_model';
+
+/** What the prompt calls the kinds. */
+const kindWords: Record<FlashcardType, string> = {
+  [FlashcardType.fillInBlank]: 'cloze',
+  [FlashcardType.multipleChoice]: 'multipleChoice',
+  [FlashcardType.questionAnswer]: 'qa',
+  [FlashcardType.manualEntry]: 'ma',
+};
+
+/** Has the flashcards of one note written, and keeps them. */
+export class FlashcardManagerController {
+  readonly #cards = registry.find(FlashcardProvider);
+  readonly #notes = registry.find(NoteProvider);
+
+  constructor(readonly noteId: number) {}
+
+  /** Cards about the passage, or about the note as it is now. None when the model gives none, for whatever reason. */
+  async generateCards(types: readonly FlashcardType[], passage?: string): Promise<FlashcardModel[]> {
+    const text = passage || (await this.#notes.getNoteContent(this.noteId, { includeAll: true }));
+    if (!text?.trim()) {
+      log('⚠️ 生成题卡失败: 无法获取笔记内容');
+      return [];
+    }
+    const generator = new SummaryGenerator(registry.find(QwenProvider));
+    const words = types.map((type) => kindWords[type]);
+    const answer = await generator.generateCombinedAnkiQuestions(text, words);
+    return FlashcardParserUtil.parseGeneratedAnkiResponse(answer, this.noteId);
+  }
+
+  /** Stores all of the new cards under the note's subject and gives their ids, or stores none and gives no id. */
+  async saveCards(cards: readonly FlashcardModel[]): Promise<number[]> {
+    const subject = await this.findSubject();
+    for (const card of cards) {
+      card.subjectTagId ??= subject?.id ?? null;
+      card.subjectTag ??= subject;
+    }
+    return this.#cards.saveFlashcards(cards);
+  }
+
+  /** The newest change first. Fails when they can't be read. */
+  loadSavedCards(): Promise<FlashcardModel[]> {
+    return this.#cards.getNoteFlashcards(this.noteId);
+  }
+
+  deleteCard(id: number): Promise<boolean> {
+    return this.#cards.deleteFlashcard(id);
+  }
+
+  /** Nothing waits for the subject: a note that can't be read has none. */
+  async findSubject(): Promise<TagModel | null> {
+    try {
+      const note = await this.#notes.getNote(this.noteId);
+      return note?.tags.find(({ category }) => category === TagCategory.subject) ?? null;
+    } catch (error) {
+      log('⚠️ 获取笔记学科标签信息失败: ', error);
+      return null;
+    }
+  }
+}

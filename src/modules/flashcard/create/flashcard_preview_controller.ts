@@ -1,0 +1,75 @@
+import { computed, makeObservable, observable, observableRef, runInAction, when } from 'mobx';
+import { navigator } from '@/core/navigator';
+import type { FlashcardModel } from '@/models/flashcard_model';
+import { type CardKind, newCardKinds } from '../card_kinds';
+import type { FlashcardManagerController } from './flashcard_manager_controller';
+
+const atBottom = { position: 'bottom', duration: 2000 } as const;
+
+/** Cards that were just made, while the student chooses which of them to keep. */
+export class FlashcardPreviewController {
+  cards: readonly FlashcardModel[];
+  isSaving = false;
+  /** The ids of those that are stored already, so that none is stored twice. */
+  readonly #stored = new Map<FlashcardModel, number>();
+  readonly #manager: FlashcardManagerController;
+
+  constructor(cards: readonly FlashcardModel[], manager: FlashcardManagerController) {
+    this.cards = cards;
+    this.#manager = manager;
+    makeObservable(this, { cards: observableRef, isSaving: observable, groups: computed });
+  }
+
+  /** The kinds that there are, each with its cards. */
+  get groups(): { kind: CardKind; cards: FlashcardModel[] }[] {
+    return newCardKinds
+      .map((kind) => ({ kind, cards: this.cards.filter(({ type }) => type === kind.type) }))
+      .filter(({ cards }) => cards.length > 0);
+  }
+
+  /** Stores what is not stored yet. False when that failed, which the student is told, or is going on already. */
+  async save(): Promise<boolean> {
+    if (this.isSaving) return false;
+    this.#setSaving(true);
+    try {
+      const added = this.cards.filter((card) => !this.#stored.has(card));
+      if (added.length === 0) return true;
+      const ids = await this.#manager.saveCards(added);
+      for (const [index, id] of ids.entries()) this.#stored.set(added[index]!, id);
+      if (ids.length === 0) navigator.snackbar('保存失败', '题卡保存失败，请重试', { ...atBottom, tone: 'error' });
+      return ids.length > 0;
+    } finally {
+      this.#setSaving(false);
+    }
+  }
+
+  /** Takes the card out, and where it is stored, out of the store as well. */
+  async remove(card: FlashcardModel): Promise<void> {
+    await when(() => !this.isSaving);
+    if (!this.cards.includes(card)) return;
+    const id = this.#stored.get(card);
+    if (id !== undefined && !(await this.#manager.deleteCard(id))) {
+      navigator.snackbar('删除失败', '无法删除题卡，请稍后再试', { ...atBottom, tone: 'error' });
+      return;
+    }
+    this.#keep((other) => other !== card);
+    navigator.snackbar('删除成功', '已移除题卡', atBottom);
+  }
+
+  /** For a card that was deleted elsewhere. */
+  forget(id: number): void {
+    this.#keep((card) => this.#stored.get(card) !== id);
+  }
+
+  #keep(stays: (card: FlashcardModel) => boolean): void {
+    runInAction(() => {
+      this.cards = this.cards.filter(stays);
+    });
+  }
+
+  #setSaving(isSaving: boolean): void {
+    runInAction(() => {
+      this.isSaving = isSaving;
+    });
+  }
+}

@@ -1,0 +1,122 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { cutText } from '@/base/text';
+import { Draft } from '@/core/drafts';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import type { RichTextOperation } from '@/models/rich_text';
+import { confirm } from '@/widgets/dialogs';
+import type { DraftedDocument, QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
+import { isIdeaDocument } from '../idea_text';
+import { deleteSupplement } from '../panel/delete_supplement';
+import { ideaDrafts } from './idea_drafts';
+import { NoteSupplementController } from './note_supplement_controller';
+import type { IdeaPageOptions } from './open_idea_page';
+
+const atBottom = { position: 'bottom', duration: 4000 } as const;
+
+/** One idea, to read and to write as a document. */
+export class IdeaDetailController {
+  /** Null for a new idea, and for one that is not there. */
+  currentInspiration: InspirationModel | null = null;
+  isLoading = false;
+  /** What is being written; null while the idea is only read. */
+  draft: Draft<DraftedDocument> | null = null;
+  readonly #page: PageHandle<number>;
+  readonly #options: IdeaPageOptions;
+  readonly #store = registry.find(NoteSupplementProvider);
+
+  constructor(page: PageHandle<number>, options: IdeaPageOptions) {
+    this.#page = page;
+    this.#options = options;
+    makeAutoObservable(this, { currentInspiration: observableRef, draft: observableRef }, { autoBind: true });
+  }
+
+  onInit(): void {
+    if ('ideaId' in this.#options) {
+      void this.loadInspiration(this.#options.ideaId, this.#options.isEditing);
+    } else {
+      const { noteId, passage } = this.#options;
+      this.draft = new Draft(`note/${noteId}/new-idea/${cutText(passage, 40)}`, documentOf(''));
+    }
+  }
+
+  get isNew(): boolean {
+    return !('ideaId' in this.#options);
+  }
+
+  get annotatedText(): string {
+    return this.#options.passage ?? '';
+  }
+
+  async loadInspiration(id: number, isEditing = false): Promise<void> {
+    this.isLoading = true;
+    const idea = await this.#store.getInspiration(id);
+    runInAction(() => {
+      this.currentInspiration = idea;
+      this.isLoading = false;
+    });
+    if (!idea) navigator.snackbar('提示', '未找到指定的想法', atBottom);
+    else if (isEditing) this.toggleEditing();
+  }
+
+  toggleEditing(): void {
+    const { currentInspiration: idea } = this;
+    if (!idea) return;
+    this.draft = this.draft ? null : new Draft(`${ideaDrafts(idea)}document`, documentOf(idea.content));
+  }
+
+  /** A new idea closes the page once it is stored; another one can then be read. */
+  async saveInspiration(editor: QuillNoteEditor): Promise<void> {
+    await editor.save(async (document) => {
+      if (document.length === 1 && document[0]!.insert === '\n') {
+        navigator.snackbar('提示', '想法内容不能为空', { ...atBottom, duration: 2000 });
+        return false;
+      }
+      const isStored = await this._store(document);
+      if (!isStored) navigator.snackbar('保存失败', '保存想法时发生错误', { ...atBottom, tone: 'error' });
+      return isStored;
+    });
+  }
+
+  async deleteInspiration(): Promise<void> {
+    const { currentInspiration: idea } = this;
+    const text = '确定要删除这个想法吗？此操作不可撤销。';
+    if (!idea || !(await confirm({ title: '删除想法', text, confirmLabel: '删除', isDangerous: true }))) return;
+    if (await deleteSupplement(idea, this.#page)) {
+      this.#page.close();
+      navigator.snackbar('提示', '想法已删除', atBottom);
+    } else {
+      navigator.snackbar('提示', '删除失败，请重试', { ...atBottom, tone: 'error' });
+    }
+  }
+
+  private async _store(document: readonly RichTextOperation[]): Promise<boolean> {
+    const content = JSON.stringify(document);
+    const { currentInspiration: idea } = this;
+    if (!idea) return this._add(content);
+    const supplements = this.#page.scope.run(() => NoteSupplementController.of(idea.noteId));
+    if (!(await supplements.updateInspirationById(idea.id!, content))) return false;
+    const stored = await supplements.getInspirationById(idea.id!);
+    runInAction(() => {
+      this.currentInspiration = stored ?? idea.copyWith({ content });
+    });
+    this.toggleEditing();
+    return true;
+  }
+
+  private async _add(content: string): Promise<boolean> {
+    if ('ideaId' in this.#options) return false;
+    const { noteId } = this.#options;
+    const category = InspirationCategory.textFragmentIdea;
+    const id = await this.#store.saveInspiration(new InspirationModel({ noteId, content, category }));
+    if (id !== null) this.#page.close(id);
+    return id !== null;
+  }
+}
+
+/** Ideas from the input sheet are plain texts. */
+const documentOf = (content: string): DraftedDocument => ({
+  document: isIdeaDocument(content) ? content : JSON.stringify([{ insert: `${content}\n` }]),
+});

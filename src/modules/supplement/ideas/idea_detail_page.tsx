@@ -1,0 +1,126 @@
+import Check from '@mui/icons-material/Check';
+import DeleteOutlineOutlined from '@mui/icons-material/DeleteOutlineOutlined';
+import EditOutlined from '@mui/icons-material/EditOutlined';
+import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
+import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import type { Draft } from '@/core/drafts';
+import { TimeUtils } from '@/core/time_formatter';
+import { AppPage } from '@/widgets/app_page';
+import { DraftNotice } from '@/widgets/draft_notice';
+import { EmptyState } from '@/widgets/empty_state';
+import { LoadingState } from '@/widgets/loading_state';
+import { usePage, useService } from '@/widgets/navigation/page_context';
+import type { DraftedDocument, QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
+import { RichTextField } from '@/widgets/rich_text/rich_text_field';
+import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
+import { MarkedPassage } from '../marked_passage';
+import { IdeaDetailController } from './idea_detail_controller';
+import styles from './idea_detail_page.module.css';
+import { IdeaToolbar } from './idea_toolbar';
+
+export const IdeaDetailPage = observer(() => {
+  const controller = useService(IdeaDetailController);
+  const page = usePage();
+  const { currentInspiration: idea, isLoading, draft } = controller;
+  if (draft) return <IdeaEditor controller={controller} draft={draft} />;
+  if (idea) return <IdeaReader controller={controller} content={idea.content} />;
+  return (
+    <AppPage title="想法详情">
+      {isLoading ? (
+        <LoadingState />
+      ) : (
+        <EmptyState
+          icon={<ErrorOutlineOutlined />}
+          title="未找到想法"
+          action={<Button onClick={() => page.close()}>返回</Button>}
+        />
+      )}
+    </AppPage>
+  );
+});
+
+function IdeaReader({ controller, content }: { controller: IdeaDetailController; content: string }) {
+  return (
+    <AppPage
+      title="想法详情"
+      actions={
+        <>
+          <IconButton color="inherit" aria-label="删除想法" title="删除想法" onClick={controller.deleteInspiration}>
+            <DeleteOutlineOutlined />
+          </IconButton>
+          <IconButton color="inherit" aria-label="编辑" title="编辑" onClick={controller.toggleEditing}>
+            <EditOutlined />
+          </IconButton>
+        </>
+      }
+    >
+      <IdeaColumn controller={controller}>
+        <RichTextField content={content} isReadOnly />
+      </IdeaColumn>
+    </AppPage>
+  );
+}
+
+interface IdeaEditorProps {
+  controller: IdeaDetailController;
+  draft: Draft<DraftedDocument>;
+}
+
+function IdeaEditor({ controller, draft }: IdeaEditorProps) {
+  const { editor, field, content } = useNoteEditor(draft);
+  return (
+    <AppPage
+      contentRef={content}
+      title={controller.isNew ? '新建想法' : '想法详情'}
+      actions={editor && <SaveButton editor={editor} onSave={() => void controller.saveInspiration(editor)} />}
+      below={editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />}
+      footer={editor && <IdeaToolbar editor={editor} />}
+    >
+      <IdeaColumn controller={controller}>
+        <RichTextField
+          ref={field}
+          content={draft.initial.document}
+          placeholder="请输入想法内容..."
+          className={styles.field}
+        />
+      </IdeaColumn>
+    </AppPage>
+  );
+}
+
+const SaveButton = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSave: () => void }) => (
+  <IconButton
+    color="primary"
+    aria-label="保存"
+    title="保存"
+    disabled={editor.isSaving}
+    onMouseDown={(event) => {
+      event.preventDefault();
+      editor.endComposition();
+    }}
+    onClick={onSave}
+  >
+    <Check />
+  </IconButton>
+));
+
+/** What stands around the text of an idea, whether it is read or written. */
+const IdeaColumn = observer(({ controller, children }: { controller: IdeaDetailController; children: ReactNode }) => {
+  const { currentInspiration: idea, annotatedText } = controller;
+  return (
+    <div className={styles.column}>
+      {annotatedText && <MarkedPassage text={annotatedText} />}
+      <h2 className={styles.title}>
+        <LightbulbOutlined />
+        想法内容
+        {idea && <small>更新于: {TimeUtils.formatDateTime(idea.updateTime)}</small>}
+      </h2>
+      {children}
+      {idea && <p className={styles.created}>创建于: {TimeUtils.formatDateTime(idea.createTime)}</p>}
+    </div>
+  );
+});

@@ -1,0 +1,156 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser, userEvent } from 'vitest/browser';
+import { EmojiService } from '@/core/emoji_service';
+import { PreferencesController } from '@/core/preferences_controller';
+import { NoteProvider } from '@/data/note/note_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { NoteFormat } from '@/models/note_model';
+import type { Database } from '@/platform/database/database';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+// Loaded before the tests begin, so that none of them waits for it.
+import './idea_detail_page';
+import './idea_detail_controller';
+import { openIdeaInput } from './idea_input';
+import { openIdeaPage } from './open_idea_page';
+import { chooseQuickEmojis } from './quick_emojis';
+
+let world: TestScreen;
+let store: NoteSupplementProvider;
+let database: Database;
+let noteId: number;
+
+beforeEach(async () => {
+  world = await testScreen({ stores: true, expectedErrors: /(保存|删除)灵感失败/ });
+  store = world.find(NoteSupplementProvider);
+  database = await store.ready;
+  const note = newNote({ content: '惯性与质量', format: NoteFormat.markdown });
+  noteId = (await world.find(NoteProvider).saveNote(note))!;
+  world.put(EmojiService, new EmojiService(new PreferencesController()));
+  world.show(<p>笔记</p>);
+});
+
+const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();
+const field = browser.getByRole('textbox', { name: '想法' });
+const text = () => document.querySelector('.ql-editor')?.textContent;
+const ideas = () => store.getNoteInspirations(noteId);
+const refuse = (change: string) =>
+  database.execute(`CREATE TRIGGER full BEFORE ${change} ON Inspiration BEGIN SELECT RAISE(ABORT, 'full'); END`);
+const allow = () => database.execute('DROP TRIGGER full');
+const save = (content: string) =>
+  store.saveInspiration(new InspirationModel({ noteId, content, category: InspirationCategory.textFragmentIdea }));
+
+test('eight emojis are offered at once, the favourites first', () => {
+  expect(new Set(chooseQuickEmojis([])).size).toBe(8);
+  const chosen = chooseQuickEmojis(['🎯', '😂', '👍']);
+  expect(chosen.slice(0, 3)).toEqual(['🎯', '😂', '👍']);
+  expect(new Set(chosen).size).toBe(8);
+  expect(chooseQuickEmojis([...'一二三四五六七八九'])).toEqual([...'一二三四五六七八']);
+});
+
+test('an idea stays in its sheet until it is stored, and what was left unsaved comes back', async () => {
+  await refuse('INSERT');
+  const first = openIdeaInput({ noteId });
+  await field.fill('  刹车时前倾 ');
+  await button('添加').click();
+  await expect.element(browser.getByText('保存想法时发生错误')).toBeVisible();
+  await button('关闭').click();
+  expect(await first).toBe(false);
+
+  await allow();
+  const second = openIdeaInput({ noteId });
+  await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
+  await expect.element(field).toHaveValue('  刹车时前倾 ');
+  await field.fill('长'.repeat(301));
+  await button('添加').click();
+  await expect.element(browser.getByText('内容超出300字限制')).toBeVisible();
+  await field.fill(`${'长'.repeat(300)}  `);
+  await button('添加').click();
+  expect(await second).toBe(true);
+  expect(await ideas()).toMatchObject([{ content: '长'.repeat(300), category: 'noteIdea' }]);
+  void openIdeaInput({ noteId });
+  await expect.element(field).toHaveValue('');
+});
+
+test('an emoji goes where the cursor is, from the row and from the full picker, and can be taken back', async () => {
+  const id = (await save('惯性质量'))!;
+  const done = openIdeaInput({ noteId, idea: (await store.getInspiration(id))! });
+  const area = () => field.element() as HTMLTextAreaElement;
+  await expect.element(field).toHaveFocus();
+  area().setSelectionRange(2, 2);
+  await button('更多').click();
+  expect(area().inputMode).toBe('none');
+  await button('🎯').click();
+  await expect.element(field).toHaveValue('惯性🎯质量');
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(browser.getByText('4/300')).toBeVisible();
+  await button('表情').click();
+  await button('🎯').click();
+  await userEvent.keyboard('与');
+  await button('添加').click();
+  await done;
+  await expect.element(browser.getByText('想法已成功更新')).toBeVisible();
+  expect(await ideas()).toMatchObject([{ id, content: '惯性🎯与质量' }]);
+});
+
+test('a new idea about a passage is handed over once it is stored; until then nothing is lost', async () => {
+  await refuse('INSERT');
+  const first = openIdeaPage({ noteId, passage: '惯性' });
+  await expect.element(browser.getByText('标注文本')).toBeVisible();
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await button('保存').click();
+  await expect.element(browser.getByText('想法内容不能为空')).toBeVisible();
+  await userEvent.keyboard('刹车');
+  await button('保存').click();
+  await expect.element(browser.getByText('保存想法时发生错误')).toBeVisible();
+  first.close();
+
+  await allow();
+  const second = openIdeaPage({ noteId, passage: '惯性' });
+  await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
+  expect(text()).toBe('刹车');
+  await userEvent.keyboard('!');
+  await button('保存').click();
+  const id = await second.result;
+  expect(await ideas()).toMatchObject([{ id, content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' }]);
+});
+
+test('an idea is read, written on where it was tapped, and deleted with its mark', async () => {
+  const notes = world.find(NoteProvider);
+  const id = (await save('第一行\n第二行'))!;
+  await notes.updateNote(noteId, (note) => note.copyWith({ content: `==idea|||惯性|||idea-${id}==与质量` }));
+  openIdeaPage({ ideaId: id, passage: '惯性' });
+  await expect.element(browser.getByText('第二行')).toBeVisible();
+  await button('编辑').click();
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await userEvent.keyboard('末');
+  await browser.getByText('第一行').click({ position: { x: 1, y: 10 } });
+  await userEvent.keyboard('首');
+  await button('搜索').click();
+  await browser.getByPlaceholder('输入要搜索的文字').fill('二行');
+  await button('搜索').click();
+  await expect.poll(() => getSelection()!.toString()).toBe('二行');
+  await button('下标').click();
+  await button('保存').click();
+  await expect.element(button('编辑')).toBeVisible();
+  const document_ = [{ insert: '首第一行\n第' }, { attributes: { script: 'sub' }, insert: '二行' }, { insert: '末\n' }];
+  expect(JSON.parse((await store.getInspiration(id))!.content)).toEqual(document_);
+
+  // Its format would be lost in the sheet.
+  void openIdeaInput({ noteId, idea: (await store.getInspiration(id))! });
+  await expect.element(button('保存')).toBeVisible();
+  await button('返回').click();
+  await refuse('DELETE');
+  await button('删除想法').click();
+  await button('删除').click();
+  await expect.element(browser.getByText('删除失败，请重试')).toBeVisible();
+  await allow();
+  await button('删除想法').click();
+  await button('删除').click();
+  await expect.element(browser.getByText('想法已删除')).toBeVisible();
+  await expect.poll(async () => (await notes.getNote(noteId))!.content).toBe('惯性与质量');
+
+  openIdeaPage({ ideaId: id });
+  await expect.element(browser.getByText('未找到想法')).toBeVisible();
+});

@@ -1,0 +1,149 @@
+import EmojiEmotionsOutlined from '@mui/icons-material/EmojiEmotionsOutlined';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import TextField from '@mui/material/TextField';
+import { type MouseEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { clock } from '@/base/clock';
+import { Draft } from '@/core/drafts';
+import { EmojiService } from '@/core/emoji_service';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { DraftNotice } from '@/widgets/draft_notice';
+import { EmojiPickerWidget } from '@/widgets/emoji/emoji_picker_widget';
+import { SheetHeader } from '@/widgets/sheet_header';
+import { ideaDrafts } from './idea_drafts';
+import styles from './note_idea_input_bottom_sheet.module.css';
+import { chooseQuickEmojis } from './quick_emojis';
+
+const longestIdea = 300;
+
+/** A tap on a button leaves the field its focus and its cursor. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+interface NoteIdeaInputBottomSheetProps {
+  sheet: OverlayHandle<boolean>;
+  noteId: number;
+  idea?: InspirationModel;
+}
+
+/** Takes down a short idea. The sheet's result is true once a new one is stored. */
+export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputBottomSheetProps) {
+  const [draft] = useState(
+    () => new Draft(idea ? `${ideaDrafts(idea)}text` : `note/${noteId}/new-idea/`, { text: idea?.content ?? '' }),
+  );
+  const [text, setText] = useState(draft.initial.text);
+  const [isPickerOpen, setPickerOpen] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const emojis = registry.find(EmojiService);
+  const [quickEmojis] = useState(() => chooseQuickEmojis(emojis.getFrequentEmojis()));
+
+  const insertEmoji = (emoji: string) => {
+    const { selectionStart, selectionEnd } = field.current!;
+    field.current!.setRangeText(emoji, selectionStart, selectionEnd, 'end');
+    field.current!.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    emojis.recordEmojiUsed(emoji);
+  };
+  const togglePicker = () => {
+    flushSync(() => setPickerOpen(!isPickerOpen));
+    if (!isPickerOpen) return;
+    // The keyboard comes back only to a field that gains the focus.
+    field.current!.blur();
+    field.current!.focus();
+  };
+  const submit = async () => {
+    const content = text.trim();
+    if (content === '') return;
+    if (content.length > longestIdea) {
+      navigator.snackbar('提示', '内容超出300字限制', { position: 'bottom', duration: 1000 });
+      return;
+    }
+    setSaving(true);
+    const isStored = await storeIdea(noteId, content, idea);
+    setSaving(false);
+    if (!isStored) {
+      navigator.snackbar('保存失败', '保存想法时发生错误', { position: 'bottom', tone: 'error' });
+      return;
+    }
+    draft.end();
+    sheet.close(!idea);
+    if (idea) navigator.snackbar('已更新', '想法已成功更新', { position: 'bottom', duration: 1000, tone: 'success' });
+  };
+
+  return (
+    <>
+      <SheetHeader title="添加想法" sheet={sheet} />
+      <DraftNotice draft={draft} onSwitch={(version) => setText(version.text)} />
+      <TextField
+        className={styles.field}
+        autoFocus
+        multiline
+        minRows={5}
+        placeholder="记录你的想法和心得..."
+        value={text}
+        inputRef={field}
+        slotProps={{
+          htmlInput: {
+            'aria-label': '想法',
+            // Puts the keyboard away, but not the cursor.
+            inputMode: isPickerOpen ? 'none' : 'text',
+            readOnly: isSaving,
+            onPointerDown: () => setPickerOpen(false),
+          },
+        }}
+        onChange={({ target }) => {
+          setText(target.value);
+          draft.keep(() => ({ text: target.value }));
+        }}
+      />
+      <div className={styles.tools} onMouseDown={keepFocus}>
+        {!isPickerOpen && (
+          <div className={styles.quickRow}>
+            {quickEmojis.map((emoji) => (
+              <button key={emoji} type="button" onClick={() => insertEmoji(emoji)}>
+                {emoji}
+              </button>
+            ))}
+            <hr />
+            <button type="button" className={styles.more} onClick={togglePicker}>
+              更多
+            </button>
+          </div>
+        )}
+        <div className={styles.bottomRow}>
+          <IconButton
+            aria-label="表情"
+            aria-pressed={isPickerOpen}
+            color={isPickerOpen ? 'primary' : 'default'}
+            onClick={togglePicker}
+          >
+            <EmojiEmotionsOutlined />
+          </IconButton>
+          <span className={styles.count} data-too-long={text.length > longestIdea || undefined}>
+            {text.length}/{longestIdea}
+          </span>
+          <Button variant="contained" loading={isSaving} onClick={submit}>
+            添加
+          </Button>
+        </div>
+        {isPickerOpen && (
+          <div className={styles.picker}>
+            <EmojiPickerWidget onEmojiSelected={insertEmoji} />
+          </div>
+        )}
+      </div>
+    </>
+  );
+}
+
+/** Answers whether the text is stored. */
+async function storeIdea(noteId: number, content: string, idea?: InspirationModel): Promise<boolean> {
+  if (content === idea?.content) return true;
+  const changed =
+    idea?.copyWith({ content, updateTime: clock.now() }) ??
+    new InspirationModel({ noteId, content, category: InspirationCategory.noteIdea });
+  return (await registry.find(NoteSupplementProvider).saveInspiration(changed)) !== null;
+}

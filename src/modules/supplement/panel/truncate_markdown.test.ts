@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { truncateMarkdown, truncateMarkdownWithMaxChars } from './truncate_markdown';
+
+const words = (count: number) => '字'.repeat(count);
+const table = '| 甲 | 乙 |\n| --- | --- |\n| 1 | 2 |\n';
+
+test.each([
+  ['a short text is whole', words(100), 100, words(100)],
+  ['a long one ends', words(101), 100, `${words(100)}...`],
+  ['no character is halved', `${words(7)}😀后`, 8, `${words(7)}...`],
+  ['a closed mark stays as it is', `七八**九十**${words(20)}`, 16, `七八**九十**${words(8)}...`],
+  ['an open mark is closed', `七八**${words(20)}**`, 16, `七八**${words(12)}**...`],
+  ['a mark that has only begun goes', `${words(7)}**${words(9)}**`, 12, `${words(7)}...`],
+  ['a sign that marks nothing stays', `2*3=6，${words(20)}`, 16, `2*3=6，${words(10)}...`],
+  ['stars of a list are no marks', `* 一\n* 二\n* 三${words(9)}\n* 四`, 16, `* 一\n* 二\n* 三${words(5)}...`],
+  ['a formula is not cut', '已知 $x^2+y^2=1$，求最值', 8, '已知...'],
+  [
+    'a formula at the beginning is whole',
+    '$$\\frac{1}{2}+\\frac{1}{3}$$ 等于多少',
+    8,
+    '$$\\frac{1}{2}+\\frac{1}{3}$$...',
+  ],
+  ['nothing in a formula is a mark', `区间 $[0,1)$ ${words(20)}]`, 16, `区间 $[0,1)$ ${words(5)}...`],
+  ['a table at the beginning is whole', `${table}\n后`, 8, `${table}\n...`],
+  ['a table is not cut', `对比：\n\n${table}`, 20, '对比：...'],
+])('%s', (_, text, maxLength, shown) => {
+  expect(truncateMarkdown(text, maxLength)).toBe(shown);
+});
+
+test.each([
+  ['in the second half', 75, `${words(75)}。...`],
+  ['before it', 74, `${words(74)}。${words(75)}...`],
+  ['right at the end', 150, `${words(147)}...`],
+])('a preview ends with a sentence that ends %s', (_, length, shown) => {
+  expect(truncateMarkdownWithMaxChars(`${words(length)}。${words(200)}`, 150)).toBe(shown);
+});

@@ -1,0 +1,67 @@
+import { cutText } from '@/base/text';
+import { findFormulas } from '@/markdown_text/formulas';
+import type { TextRange } from '@/markdown_text/types';
+
+const sentenceEnd = /[.!?。！？\n]/;
+/** Half of one of these would show its source. */
+const linksAndTables = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.*(?:\n|$))+/gm;
+/** The star of a list comes first, because it marks no text. */
+const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|`|__|\[|\]/gm;
+const closers = new Map(['```', '***', '**', '*', '~~', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
+/** What a mark this near to the end begins is too short to be shown. */
+const shortest = 10;
+
+/** The beginning of a Markdown text that is longer. */
+export function truncateMarkdown(text: string, maxLength: number): string {
+  return text.length <= maxLength ? text : cutMarkdown(text, maxLength);
+}
+
+/** As `truncateMarkdown`, but ends with a sentence where one ends in the second half. */
+export function truncateMarkdownWithMaxChars(text: string, maxLength: number): string {
+  if (text.length <= maxLength) return text;
+  let end = maxLength;
+  while (end >= maxLength / 2 && !sentenceEnd.test(text[end]!)) end--;
+  if (end === maxLength) return cutMarkdown(text, maxLength - 3);
+  return cutMarkdown(text, end >= maxLength / 2 ? end + 1 : maxLength);
+}
+
+function cutMarkdown(text: string, length: number): string {
+  const formulas = findFormulas(text);
+  const wholes: TextRange[] = [...formulas, ...rangesOf(linksAndTables, text)];
+  const whole = wholes.filter(({ start, end }) => start < length && length < end).sort((a, b) => a.start - b.start)[0];
+  // A text that begins with something whole would have nothing left before it.
+  const end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
+  if (end >= text.length) return text;
+  const piece = cutText(text, end);
+  const shown = closeMarks(piece, text.slice(piece.length), formulas).trimEnd();
+  // A table or code ends with its own last line.
+  return /(?:\||```)$/.test(shown) ? `${shown}\n\n...` : `${shown}...`;
+}
+
+/** Closes the marks that the cut has left open. */
+function closeMarks(piece: string, rest: string, formulas: readonly TextRange[]): string {
+  const open: { closer: string; start: number }[] = [];
+  for (const { 0: mark, index } of piece.matchAll(marks)) {
+    if (formulas.some(({ start, end }) => start <= index && index < end)) continue;
+    const opening = open.findLastIndex(({ closer }) => closer === mark);
+    const closer = closers.get(mark);
+    if (opening >= 0) open.length = opening;
+    else if (closer) open.push({ closer, start: index });
+  }
+  // Nothing in code is a mark, and code may end anywhere.
+  if (open.some(({ closer }) => closer === '```')) return piece;
+  const torn = open.filter(({ closer }) => rest.includes(closer));
+  const tooShort = torn.findIndex(({ start }) => start > piece.length - shortest);
+  const kept = tooShort < 0 ? torn : torn.slice(0, tooShort);
+  const end = tooShort < 0 ? piece.length : torn[tooShort]!.start;
+  return (
+    piece.slice(0, end) +
+    kept
+      .map(({ closer }) => closer)
+      .reverse()
+      .join('')
+  );
+}
+
+const rangesOf = (pattern: RegExp, text: string): TextRange[] =>
+  Array.from(text.matchAll(pattern), ({ 0: found, index }) => ({ start: index, end: index + found.length }));

@@ -1,0 +1,80 @@
+import AutoAwesome from '@mui/icons-material/AutoAwesome';
+import type { Draft } from '@/core/drafts';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import type { TagModel } from '@/models/tag_model';
+import { promptText } from '@/widgets/dialogs';
+import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
+import { SheetHeader } from '@/widgets/sheet_header';
+import styles from './ai_question_bottom_sheet.module.css';
+import { type QuestionMenuItem, SubjectQuestionTemplates } from './subject_question_templates';
+
+interface QuestionSheetOptions {
+  /** Empty for the whole note. */
+  selectedText: string;
+  subjectTag: TagModel | null;
+  /** Holds a question of the student's own until it is answered. */
+  draft: Draft<{ text: string }>;
+}
+
+export interface ChosenQuestion {
+  item: QuestionMenuItem;
+  /** What the student asks, where the question has no words of its own. */
+  wish: string;
+}
+
+/** The sheet's result is what the student wants to know. */
+export function openAiQuestionSheet(options: QuestionSheetOptions): OverlayHandle<ChosenQuestion> {
+  const title = options.selectedText ? '围绕选中内容提问' : '围绕笔记内容提问';
+  return navigator.sheet<ChosenQuestion>(
+    (sheet) => (
+      <>
+        <SheetHeader icon={<AutoAwesome />} title={title} sheet={sheet} />
+        <AiQuestionBottomSheet sheet={sheet} {...options} />
+      </>
+    ),
+    { label: title },
+  );
+}
+
+function AiQuestionBottomSheet(props: QuestionSheetOptions & { sheet: OverlayHandle<ChosenQuestion> }) {
+  const { sheet, selectedText, subjectTag, draft } = props;
+  const choose = async (item: QuestionMenuItem) => {
+    const wish = item.needsInput ? await askForQuestion(selectedText !== '', draft) : '';
+    if (wish !== undefined) sheet.close({ item, wish });
+  };
+  return (
+    <>
+      {selectedText && (
+        <blockquote className={styles.selection}>
+          {MarkdownStyleProvider.buildQuestionAnswerMarkdown(selectedText)}
+        </blockquote>
+      )}
+      <CardStack>
+        <ListCard>
+          {SubjectQuestionTemplates.getQuestionItemsBySubject(selectedText !== '', subjectTag).map((item) => (
+            <ListItem
+              key={item.title}
+              icon={<item.Icon />}
+              title={item.title}
+              text={item.subtitle}
+              onTap={() => void choose(item)}
+            />
+          ))}
+        </ListCard>
+      </CardStack>
+    </>
+  );
+}
+
+const askForQuestion = (hasSelection: boolean, draft: QuestionSheetOptions['draft']): Promise<string | undefined> =>
+  promptText({
+    title: '你的问题',
+    text: hasSelection ? '针对所选内容提问' : '针对笔记内容提问',
+    hint: '请输入问题...',
+    initial: draft.initial.text,
+    lines: 4,
+    maxLines: 12,
+    confirmLabel: '发送',
+    onChange: (text) => draft.keep(() => ({ text })),
+  });

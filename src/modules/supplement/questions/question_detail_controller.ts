@@ -1,0 +1,107 @@
+import { makeAutoObservable, runInAction, when } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import type { QuestionModel } from '@/models/question_model';
+import { confirm } from '@/widgets/dialogs';
+import { deleteSupplement } from '../panel/delete_supplement';
+import { askAboutNote } from './ask_about_note';
+
+const atBottom = { position: 'bottom', duration: 4000 } as const;
+const failure = ['提示', '删除失败，请重试', { ...atBottom, tone: 'error' }] as const;
+
+/** A question that is marked in its note, with all that was asked on in its thread. Both follow their store. */
+export class QuestionDetailController {
+  question: QuestionModel | null = null;
+  childQuestions: readonly QuestionModel[] = [];
+  isLoading = true;
+  /** The place of the shown group. It stays also when its last question is deleted. */
+  selectedTemplateIndex = 0;
+  #isAsking = false;
+  readonly #page: PageHandle;
+  readonly #store = registry.find(NoteSupplementProvider);
+  readonly #cleanups = new Cleanups();
+
+  constructor(
+    page: PageHandle,
+    readonly questionId: number,
+    readonly markedText: string,
+  ) {
+    this.#page = page;
+    makeAutoObservable(this, { questionId: false, markedText: false }, { autoBind: true });
+  }
+
+  onInit(): void {
+    const read = () =>
+      Promise.all([this.#store.getQuestion(this.questionId), this.#store.getFollowUpQuestions(this.questionId)]);
+    const following = this.#store.createUpdateStream(read).subscribe((thread) => this._show(...thread));
+    this.#cleanups.add(() => following.unsubscribe());
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  /** The follow-ups by the template that they were asked with, each group where its first one stands. */
+  get childQuestionsByTemplate(): ReadonlyMap<string, readonly QuestionModel[]> {
+    const groups = new Map<string, QuestionModel[]>();
+    for (const question of this.childQuestions) {
+      const template = question.questionTemplate || 'unknown';
+      const group = groups.get(template);
+      if (group) group.push(question);
+      else groups.set(template, [question]);
+    }
+    return groups;
+  }
+
+  selectTemplate(index: number): void {
+    this.selectedTemplateIndex = index;
+  }
+
+  /** Lets the student ask on about the passage, and shows the answer once it is stored. */
+  async askOn(): Promise<void> {
+    if (!this.question || this.#isAsking) return;
+    this.#isAsking = true;
+    const { noteId } = this.question;
+    const id = await askAboutNote({ noteId, passage: this.markedText, parentId: this.questionId });
+    this.#isAsking = false;
+    if (id === null) return;
+    const place = () =>
+      [...this.childQuestionsByTemplate.values()].findIndex((group) => group.some((question) => question.id === id));
+    await when(() => place() >= 0);
+    this.selectTemplate(place());
+  }
+
+  async deleteQuestion(): Promise<void> {
+    if (!this.question) return;
+    const count = this.childQuestions.length;
+    const consequence =
+      count > 0 ? `\n\n⚠️ 此问题及其关联的 ${count} 个子问题都将被删除，文本标记也会被移除。` : '文本标记也会被移除。';
+    const text = `确定要删除这个问题吗？${consequence}\n\n此操作无法撤销。`;
+    if (!(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
+    const progress = navigator.snackbar('提示', '正在删除问题...', { ...atBottom, duration: 1000 });
+    if (await deleteSupplement(this.question, this.#page, { withFollowUps: true })) {
+      this.#page.close();
+    } else {
+      progress.close();
+      navigator.snackbar(...failure);
+    }
+  }
+
+  async deleteChildQuestion(id: number): Promise<void> {
+    const text = '确定要删除这个追问吗？此操作无法撤销。';
+    if (!(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
+    if (!(await this.#store.deleteQuestion(id))) navigator.snackbar(...failure);
+  }
+
+  private _show(question: QuestionModel | null, childQuestions: readonly QuestionModel[]): void {
+    runInAction(() => {
+      this.isLoading = false;
+      // What is being deleted stays in sight until its page has closed.
+      if (!question && this.question) return;
+      this.question = question;
+      this.childQuestions = childQuestions;
+    });
+  }
+}

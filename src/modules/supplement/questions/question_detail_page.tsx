@@ -1,0 +1,124 @@
+import AutoAwesome from '@mui/icons-material/AutoAwesome';
+import DeleteOutlineOutlined from '@mui/icons-material/DeleteOutlineOutlined';
+import HelpOutlineOutlined from '@mui/icons-material/HelpOutlineOutlined';
+import QuestionAnswerOutlined from '@mui/icons-material/QuestionAnswerOutlined';
+import Schedule from '@mui/icons-material/Schedule';
+import SearchOff from '@mui/icons-material/SearchOff';
+import SubdirectoryArrowRight from '@mui/icons-material/SubdirectoryArrowRight';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import { clock } from '@/base/clock';
+import { TimeFormatter } from '@/core/time_formatter';
+import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import type { QuestionModel } from '@/models/question_model';
+import { AppPage } from '@/widgets/app_page';
+import { ChoiceChips } from '@/widgets/chips';
+import { EmptyState } from '@/widgets/empty_state';
+import { LoadingState } from '@/widgets/loading_state';
+import { useService } from '@/widgets/navigation/page_context';
+import { MarkedPassage } from '../marked_passage';
+import { QuestionDetailController } from './question_detail_controller';
+import styles from './question_detail_page.module.css';
+import { questionGroup } from './question_groups';
+
+const { buildQuestionAnswerMarkdown, buildSupplementNoteMarkdown } = MarkdownStyleProvider;
+
+export const QuestionDetailPage = observer(() => {
+  const controller = useService(QuestionDetailController);
+  const { question, isLoading, markedText, askOn, deleteQuestion } = controller;
+  return (
+    <AppPage
+      title="追问详情"
+      actions={
+        <>
+          <IconButton color="primary" aria-label="继续追问AI" title="继续追问AI" onClick={askOn}>
+            <AutoAwesome />
+          </IconButton>
+          <IconButton color="inherit" aria-label="删除问题" title="删除问题" onClick={deleteQuestion}>
+            <DeleteOutlineOutlined />
+          </IconButton>
+        </>
+      }
+    >
+      {question ? (
+        <div className={styles.column}>
+          <MarkedPassage text={markedText} />
+          <article className={styles.card}>
+            <h2>
+              <HelpOutlineOutlined />
+              问题
+            </h2>
+            {buildSupplementNoteMarkdown(question.question)}
+            <hr />
+            <h2>
+              <QuestionAnswerOutlined />
+              回答
+              <small>· {timeAgo(question.createTime)}</small>
+            </h2>
+            {buildQuestionAnswerMarkdown(question.answer)}
+          </article>
+          <FollowUps controller={controller} />
+        </div>
+      ) : isLoading ? (
+        <LoadingState />
+      ) : (
+        <EmptyState icon={<SearchOff />} title="未找到问题数据" />
+      )}
+    </AppPage>
+  );
+});
+
+const FollowUps = observer(({ controller }: { controller: QuestionDetailController }) => {
+  const { childQuestionsByTemplate, selectedTemplateIndex, selectTemplate, deleteChildQuestion } = controller;
+  const templates = [...childQuestionsByTemplate.keys()];
+  if (templates.length === 0) return null;
+  const selected = templates[selectedTemplateIndex] ?? null;
+  return (
+    <section className={styles.followUps}>
+      <h2>
+        <SubdirectoryArrowRight />
+        问AI历史
+      </h2>
+      <ChoiceChips<string | null>
+        choices={templates}
+        chosen={selected}
+        label={(template) => `${questionGroup(template!).name} ${childQuestionsByTemplate.get(template!)!.length}`}
+        onTap={(template) => selectTemplate(templates.indexOf(template!))}
+      />
+      {selected !== null &&
+        childQuestionsByTemplate
+          .get(selected)!
+          .map((question) => (
+            <FollowUp key={question.id} question={question} onDelete={() => void deleteChildQuestion(question.id!)} />
+          ))}
+    </section>
+  );
+});
+
+function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: () => void }) {
+  const { Icon } = questionGroup(question.questionTemplate || 'unknown');
+  return (
+    <article className={styles.card}>
+      <header className={styles.asked}>
+        <Icon />
+        <div>{buildSupplementNoteMarkdown(question.question)}</div>
+        <IconButton color="error" size="small" aria-label="删除追问" title="删除追问" onClick={onDelete}>
+          <DeleteOutlineOutlined />
+        </IconButton>
+      </header>
+      {buildQuestionAnswerMarkdown(question.answer)}
+      <footer className={styles.time}>
+        <Schedule />
+        {timeAgo(question.createTime)}
+      </footer>
+    </article>
+  );
+}
+
+/** Counts days as spans of 24 hours. */
+function timeAgo(moment: Date): string {
+  const days = Math.floor((clock.now().getTime() - moment.getTime()) / 86_400_000);
+  if (days === 1) return '昨天';
+  if (days === 2) return '前天';
+  return days >= 7 && days < 30 ? `${Math.floor(days / 7)}周前` : TimeFormatter.formatTimeAgo(moment);
+}

@@ -1,0 +1,170 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser } from 'vitest/browser';
+import { AiInteractionService } from '@/ai/ai_interaction_service';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { StudentLogin } from '@/ai/student_login';
+import { textStream } from '@/ai/text_stream';
+import { navigator } from '@/core/navigator';
+import { NoteProvider } from '@/data/note/note_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { NoteFormat } from '@/models/note_model';
+import { QuestionCategory, QuestionModel } from '@/models/question_model';
+import { TagCategory, TagModel } from '@/models/tag_model';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { storedTags } from '@/testing/test_stores';
+import { askAboutNote } from './ask_about_note';
+import { openQuestionPage } from './open_question_page';
+import { SubjectQuestionTemplates } from './subject_question_templates';
+
+const generateStream = vi.fn<(prompt: string) => AsyncIterable<string>>();
+let world: TestScreen;
+let store: NoteSupplementProvider;
+let notes: NoteProvider;
+
+beforeEach(async () => {
+  world = await testScreen({ stores: true, expectedErrors: /(保存|删除)问题失败/ });
+  store = world.find(NoteSupplementProvider);
+  notes = world.find(NoteProvider);
+  generateStream.mockImplementation(() => textStream('因为有 **惯性**。'));
+  world.put(QwenProvider, { generateStream });
+  world.put(AiInteractionService, new AiInteractionService());
+  world.put(StudentLogin, { checkPermission: async () => true });
+  world.show(<p>笔记</p>);
+});
+
+const saveNote = async (subject: string, content = '物体静止。') => {
+  const tags = [(await storedTags())[subject]!];
+  return (await notes.saveNote(newNote({ content, format: NoteFormat.markdown, tags })))!;
+};
+const button = (name: string | RegExp) => browser.getByRole('button', { name, exact: true }).last();
+const ownWords = browser.getByPlaceholder('请输入问题...');
+const openSheets = () => navigator.entries.filter(({ isOpen, kind }) => isOpen && kind !== 'page').length;
+const refuse = async (change: string) =>
+  (await store.ready).execute(`CREATE TRIGGER full BEFORE ${change} BEGIN SELECT RAISE(ABORT, 'full'); END`);
+const allow = async () => (await store.ready).execute('DROP TRIGGER full');
+
+test('each subject has its own questions, others for a passage than for the whole note', () => {
+  const counts = {
+    ...{ 数学: [8, 10], 物理: [9, 8], 化学: [10, 9], 生物: [8, 8], 语文: [8, 7], 英语: [5, 6], 历史: [7, 8] },
+    ...{ 地理: [8, 8], 思想政治: [7, 7], 物理复习: [5, 6], 科学: [6, 5] },
+  };
+  for (const [name, expected] of Object.entries(counts)) {
+    const tag = new TagModel({ name, category: TagCategory.subject });
+    const menus = [true, false].map((isPassage) => SubjectQuestionTemplates.getQuestionItemsBySubject(isPassage, tag));
+    expect(
+      menus.map(({ length }) => length),
+      name,
+    ).toEqual(expected);
+    for (const items of menus) expect(items.findIndex(({ needsInput }) => needsInput)).toBe(items.length - 1);
+  }
+  expect(SubjectQuestionTemplates.getQuestionItemsBySubject(true, null)[0]!.title).toBe('整理知识要点');
+});
+
+test.for([
+  ['化学', '反应机理分析', '作为化学教师，请对"静止"所涉及的化学反应', 'example'],
+  ['化学', '概念辨析', '请将以下内容与相关概念进行对比分析: "静止"', 'compare'],
+  ['化学', '生活中的化学', '请详细探讨"静止"这一化学知识在日常生活和工业生产中的应用', 'apply'],
+  ['数学', '知识迁移应用', '请分析笔记内容的实际应用场景', 'apply'],
+] as const)('%s: "%s" asks for what it promises', async ([subject, title, question, questionTemplate]) => {
+  const noteId = await saveNote(subject);
+  const asked = askAboutNote({ noteId, passage: subject === '化学' ? '静止' : '' });
+  await button(new RegExp(`^${title}`)).click();
+  await button('保存回答').click();
+  const id = (await asked)!;
+  expect(generateStream.mock.lastCall![0]).toContain(question);
+  const stored = await store.getQuestion(id);
+  expect(stored).toMatchObject({ parentId: id, questionTemplate, category: QuestionCategory.noteQuestion });
+  expect(stored!.question.startsWith(question)).toBe(true);
+});
+
+test('a question in own words is there again until it is answered, and the answer until it is stored', async () => {
+  const noteId = await saveNote('物理');
+  generateStream.mockReturnValueOnce(textStream('服务暂不可用'));
+  const first = askAboutNote({ noteId, passage: '静止' });
+  await expect.element(browser.getByText('围绕选中内容提问')).toBeVisible();
+  await button(/^物理自由讨论/).click();
+  await expect.element(browser.getByText('针对所选内容提问')).toBeVisible();
+  await expect.element(button('发送')).toBeDisabled();
+  await ownWords.fill('为什么？');
+  await button('发送').click();
+  await expect.element(browser.getByText('服务暂不可用')).toBeVisible();
+  await button('关闭').click();
+  expect(await first).toBeNull();
+
+  await notes.updateNoteContent(noteId, '物体匀速运动。');
+  await refuse('INSERT ON Question');
+  const second = askAboutNote({ noteId, passage: '静止' });
+  await button(/^物理自由讨论/).click();
+  await expect.element(ownWords).toHaveValue('为什么？');
+  await button('发送').click();
+  await button('保存回答').click();
+  await expect.element(browser.getByText('保存失败，请重试')).toBeVisible();
+  await allow();
+  await button('重试').click();
+  const id = (await second)!;
+  expect(generateStream.mock.lastCall![0]).toMatch(/匀速运动。.*关于以下内容: "静止"，为什么？/s);
+  expect(await store.getNoteQuestions(noteId)).toMatchObject([
+    { id, question: '关于以下内容: "静止"，为什么？', questionTemplate: 'freetalk', answer: '因为有 **惯性**。\n\n' },
+  ]);
+
+  void askAboutNote({ noteId, passage: '静止' });
+  await button(/^物理自由讨论/).click();
+  await expect.element(ownWords).toHaveValue('');
+});
+
+test('a marked question can be asked on, and goes with its thread and its mark', async () => {
+  const noteId = await saveNote('物理', '物体q^1^静止。');
+  const question = new QuestionModel({
+    noteId,
+    question: '为什么？',
+    answer: '惯性',
+    category: QuestionCategory.noteQuestion,
+  });
+  const id = (await store.saveQuestion(question))!;
+  expect(id).toBe(1);
+  const page = openQuestionPage(id, '静止');
+  await expect.element(browser.getByText('标注文本')).toBeVisible();
+  expect(browser.getByText('问AI历史').elements()).toEqual([]);
+
+  const ask = async (title: RegExp) => {
+    const tap = button('继续追问AI').element() as HTMLElement;
+    tap.click();
+    tap.click();
+    await expect.poll(openSheets).toBe(1);
+    await button(title).click();
+    await button('保存回答').click();
+    await expect.poll(openSheets).toBe(0);
+  };
+  await ask(/^概念解析/);
+  await expect.element(button('解释概念 1')).toHaveAttribute('aria-pressed', 'true');
+  await ask(/^典型例题/);
+  await expect.element(button('举例说明 1')).toHaveAttribute('aria-pressed', 'true');
+  const followUps = await store.getFollowUpQuestions(id);
+  expect(followUps).toMatchObject([
+    { questionTemplate: 'explain', category: QuestionCategory.textFragmentQuestion },
+    { questionTemplate: 'example' },
+  ]);
+  await button('删除追问').click();
+  await button('删除').click();
+  await expect.element(button('举例说明 1')).not.toBeInTheDocument();
+  expect(button('删除追问').elements(), 'no other group is chosen by itself').toEqual([]);
+
+  await refuse(`DELETE ON Question WHEN OLD.id = ${id}`);
+  const remove = async () => {
+    await button('删除问题').click();
+    await expect.element(browser.getByText(/关联的 1 个子问题/)).toBeVisible();
+    await button('删除').click();
+  };
+  await remove();
+  await expect.element(browser.getByText('删除失败，请重试')).toBeVisible();
+  expect(await store.getNoteQuestions(noteId)).toHaveLength(2);
+  await allow();
+  await remove();
+  await page.result;
+  expect(await store.getNoteQuestions(noteId)).toEqual([]);
+  await expect.poll(async () => (await notes.getNote(noteId))!.content).toBe('物体静止。');
+
+  openQuestionPage(id, '静止');
+  await expect.element(browser.getByText('未找到问题数据')).toBeVisible();
+});
