@@ -26,11 +26,17 @@ export async function withPage(entry: string, measure: (openPage: OpenPage) => P
   const links = styles.map((name) => `<link rel="stylesheet" href="/${name}">`).join('');
   const body = `<!doctype html><title>bench</title>${links}<body></body><script type="module" src="/page.js"></script>`;
   const server = await preview({ logLevel: 'error', build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
-  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumArguments() });
+  // With a profile of its own: a private window keeps its files elsewhere and more slowly.
+  const profile = mkdtempSync(join(tmpdir(), 'bench-profile-'));
+  const browser = await chromium.launchPersistentContext(profile, {
+    executablePath: findChromium() ?? undefined,
+    args: chromiumArguments(),
+    viewport: { width: 390, height: 844 },
+  });
   try {
     const address = `${server.resolvedUrls!.local[0]}bench`;
     await measure(async (readyName, query = '') => {
-      const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+      const page = await browser.newPage();
       page.on('pageerror', (error) => console.error(error));
       await page.route(`${address}*`, (route) => route.fulfill({ contentType: 'text/html', body }));
       await page.goto(`${address}${query}`);
@@ -40,6 +46,6 @@ export async function withPage(entry: string, measure: (openPage: OpenPage) => P
   } finally {
     await browser.close();
     await server.close();
-    rmSync(outDir, { recursive: true });
+    for (const folder of [outDir, profile]) rmSync(folder, { recursive: true });
   }
 }

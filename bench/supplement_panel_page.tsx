@@ -7,6 +7,7 @@ import { TagProvider } from '@/data/note/tag_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { writeInspiration, writeQuestion } from '@/data/supplement/note_supplements';
 import { TagController } from '@/data/tag_controller';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { NoteFormat, NoteModel } from '@/models/note_model';
@@ -36,12 +37,15 @@ async function saveNote(count: number): Promise<number> {
   const time = new Date();
   const fields = { title: '最值', content: text.repeat(20), format: NoteFormat.markdown };
   const noteId = (await notes.saveNote(new NoteModel({ ...fields, createTime: time, updateTime: time })))!;
-  for (let index = 0; index < count; index++) {
-    const idea = { noteId, content: `第${index}个想法`, category: InspirationCategory.noteIdea };
-    const question = { noteId, question: `第${index}个问题`, answer: text.repeat(15) };
-    if (index % 3 === 0) await supplements.saveInspiration(new InspirationModel(idea));
-    else await supplements.saveQuestion(new QuestionModel({ ...question, category: QuestionCategory.noteQuestion }));
-  }
+  await (await supplements.ready).transaction(async (transaction) => {
+    for (let index = 0; index < count; index++) {
+      const idea = { noteId, content: `第${index}个想法`, category: InspirationCategory.noteIdea };
+      const question = { noteId, question: `第${index}个问题`, answer: text.repeat(15) };
+      if (index % 3 === 0) await writeInspiration(transaction, new InspirationModel(idea));
+      else
+        await writeQuestion(transaction, new QuestionModel({ ...question, category: QuestionCategory.noteQuestion }));
+    }
+  });
   return noteId;
 }
 
@@ -67,8 +71,22 @@ flushSync(() =>
 );
 navigator.to({ view: () => null });
 
+/** Frames would be too coarse a measure. */
+const firstCard = () =>
+  new Promise<void>((resolve) => {
+    new MutationObserver((_, observer) => {
+      if (!host.querySelector('article')) return;
+      observer.disconnect();
+      resolve();
+    }).observe(host, { childList: true, subtree: true });
+  });
+
 window.openNoteWith = async (count) => {
+  const isShown = firstCard();
   const page = navigator.to(notePage, { arguments: { noteId: noteIds.get(count)! } });
-  while (!host.querySelector('article')) await new Promise(requestAnimationFrame);
+  await isShown;
+  // Has it laid out, as for the next frame.
+  host.getBoundingClientRect();
   flushSync(() => page.close());
+  if (host.querySelector('article')) throw new Error('The note is still open');
 };

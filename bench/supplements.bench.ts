@@ -1,10 +1,13 @@
 // 20,000 flashcards of 1,000 notes: each operation against the fastest plain SQL for the same result.
+import { when } from 'mobx';
 import { startOfDay } from '@/base/clock';
 import { replacePrint } from '@/base/log';
+import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { ErrorAttribution, ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { FlashcardSummaryController } from '@/modules/flashcard/library/flashcard_summary_controller';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { MemoryFiles } from '@/platform/files';
@@ -94,12 +97,41 @@ await compare(
   plain(due, [today + 86_400_000]),
 );
 
+registry.put(FlashcardProvider, store, { permanent: true });
+/** A first page with what stands above it: the numbers of cards by kind, and by subject unless a text is searched for. */
+const plainLibrary = (condition: string, args: SqlValue[], hasSubjects: boolean) =>
+  plain(`WHERE ${condition} ORDER BY update_time DESC LIMIT 10`, args).map((readPage) => async () => {
+    await readPage();
+    await database.rawQuery(`SELECT type, COUNT(*) FROM Flashcard WHERE ${condition} GROUP BY type`, args);
+    if (!hasSubjects) return;
+    const subjects = 'SELECT subject_tag_id, COUNT(*) AS count FROM Flashcard WHERE type IN (0, 1, 2) GROUP BY 1';
+    await database.rawQuery(`SELECT * FROM Tag JOIN (${subjects}) ON Tag.id = subject_tag_id`);
+  });
+async function openLibrary(): Promise<FlashcardSummaryController> {
+  const library = new FlashcardSummaryController('model');
+  library.onInit();
+  await when(() => !library.isLoading);
+  return library;
+}
 await compare(
-  'page 3 of the card library',
-  1.5,
+  'the first page of the card library',
+  2,
   101,
-  () => store.getAIFlashcardsWithPagination({ page: 2, pageSize: 20 }),
-  plain('WHERE type IN (0, 1, 2) ORDER BY update_time DESC LIMIT 20 OFFSET 40'),
+  async () => (await openLibrary()).onClose,
+  plainLibrary('type IN (0, 1, 2)', [], true),
+);
+
+const library = await openLibrary();
+let searches = 0;
+await compare(
+  'a search in the card library',
+  2,
+  51,
+  async () => {
+    library.setSearchQuery(`${1000 + ++searches} 已知`);
+    await when(() => !library.isLoading);
+  },
+  plainLibrary('type IN (0, 1, 2) AND (question LIKE ? OR answer LIKE ?)', ['%1234 已知%', '%1234 已知%'], false),
 );
 
 await compare(

@@ -1,15 +1,27 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
+import { LastingPhone } from './lasting_phone';
 
 let app: Application;
+let phone: LastingPhone;
 let page: Page;
 beforeAll(async () => {
   app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
+  // A private window counts the space for its files in another way.
+  phone = new LastingPhone();
+  page = await phone.open(`${app.backend.url}/images/icon.svg`);
+  const { accessToken, refreshToken } = app.backend.signIn('13800138000').tokens;
+  const tokens = { access_token: accessToken, refresh_token: refreshToken };
+  await page.evaluate((tokens) => Object.assign(localStorage, tokens), tokens);
+  await page.goto(app.backend.url);
+  await button('同意').click();
   for (const title of ['惯性', '浮力']) await writeNote(title);
 });
-afterAll(() => app?.close());
+afterAll(async () => {
+  await phone?.end();
+  await app?.close();
+});
 
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 
@@ -83,11 +95,12 @@ test('on a full phone a note is kept without its photo, and the student reads wh
   const [width, header] = [1000, 54];
   const photo = Buffer.alloc(header + 3 * width * width);
   photo.write('BM');
-  const fields = [photo.length, 0, header, 40, width, width, 1 + (24 << 16)];
-  fields.forEach((value, index) => photo.writeUInt32LE(value, 2 + 4 * index));
+  const fields = Uint32Array.of(photo.length, 0, header, 40, width, width, 1 + (24 << 16));
+  photo.set(new Uint8Array(fields.buffer), 2);
   for (let index = header; index < photo.length; index++) photo[index] = Math.random() * 256;
 
   app.backend.controls.answerStream({ when: '只要答案', text: '答案是二' });
+  app.backend.controls.answerStream({ when: '答案是二', text: '{"title": "方程", "subject": "数学"}' });
   await button('拍一拍').click();
   const choose = page.getByRole('button', { name: '选择图片，AI帮你分析与解题' });
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose.click()]);
@@ -99,9 +112,18 @@ test('on a full phone a note is kept without its photo, and the student reads wh
   await setFreeSpace(200_000);
   await button('生成笔记').click();
   await page.getByText('保存图片失败：手机存储空间不足').waitFor();
-  await page.getByText('答案是二').last().waitFor();
+  await page.getByRole('heading', { name: '方程' }).last().waitFor();
   await button('返回').click();
-  await expect.poll(() => page.getByRole('article').count()).toBe(4);
+  await button('方程').waitFor();
+  await page.getByText('保存图片失败').waitFor({ state: 'hidden' });
+
+  await setFreeSpace(0);
+  await button('记一记').click();
+  await page.locator('.ql-editor').last().fill('长'.repeat(50_000));
+  await button('保存').click();
+  await page.getByText('保存笔记失败：手机存储空间不足').waitFor();
+  await page.reload();
+  await expectNotes();
 });
 
 async function setFreeSpace(bytes: number): Promise<void> {

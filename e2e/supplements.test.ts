@@ -91,6 +91,8 @@ test('without a network ideas work as always, and what needs the model says so',
   await addIdea('离线的想法');
   await expect.poll(cards).toHaveLength(1);
   await organizePhoto();
+  await page.getByRole('dialog', { name: '网络连接异常' }).waitFor();
+  await page.evaluate(() => history.back());
   await page.getByRole('dialog', { name: '内容整理分析' }).getByRole('alert').waitFor();
   expect(await button('保存内容').count()).toBe(0);
   await button('关闭').click();

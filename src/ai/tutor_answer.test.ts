@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '@/testing/processor_time';
 import { TutorAnswer } from './tutor_answer';
 
 const section = '---\n### 你可能想继续了解：\n1. 什么是质量？\n2. 为什么？\n3. 怎么算？';
@@ -38,15 +39,16 @@ test('100 KB of signs are told apart in one go, however they arrive', () => {
   for (const part of ['-', '#', '--- ', '\n', '### ', '1. ']) {
     const received = part.repeat(100_000 / part.length);
     for (const size of [10, received.length]) {
-      const started = performance.now();
       const answer = new TutorAnswer();
       let shown = '';
-      for (let at = 0; at < received.length; at += size) shown += answer.add(received.slice(at, at + size));
-      expect(shown + answer.end(), part).toBe(received);
-      answer.add('### 后续问题\n');
-      answer.add(received);
-      expect(answer.questions).toBeDefined();
-      expect(performance.now() - started, part).toBeLessThan(2000);
+      const time = processorTime(() => {
+        for (let at = 0; at < received.length; at += size) shown += answer.add(received.slice(at, at + size));
+        shown += answer.end();
+        answer.add(`### 后续问题\n${received}\n1. 为什么？`);
+        expect(answer.questions.at(-1)).toBe('为什么？');
+      });
+      expect(shown, part).toBe(received);
+      expect(time, part).toBeLessThan(2000);
     }
   }
 });

@@ -5,10 +5,14 @@ import { log } from '@/base/log';
 /** The destinations of the shell, "Statistcs" so spelled. */
 export type DrawerIndex = 'HOME' | 'Me' | 'Tools' | 'MistakeBook' | 'FlashcardSummary' | 'MyUploads' | 'Statistcs';
 
-export interface Destination {
-  load: () => Promise<{ view: ComponentType }>;
+export interface DestinationPage {
+  view: ComponentType;
   /** Runs before the page is shown, each time the destination is entered from another one. */
   onEnter?: () => void;
+}
+
+export interface Destination {
+  load: () => Promise<DestinationPage>;
 }
 
 /** Holds which main page the shell shows. */
@@ -42,9 +46,9 @@ export class NavigationController {
   private async _show(index: DrawerIndex): Promise<void> {
     this.hasFailed = false;
     try {
-      const { view } = await this.#destinations[index].load();
+      const { view, onEnter } = await this.#destinations[index].load();
       if (this.currentIndex !== index) return;
-      this.#destinations[index].onEnter?.();
+      onEnter?.();
       runInAction(() => {
         this.currentPage = view;
       });

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { processorTime } from '@/testing/processor_time';
 import { annotatedLists, answerLists, baseLists, defaultLists } from './component_lists';
 import { cutParagraph } from './cut_paragraph';
 import type { MarkdownSpan, SpanContent } from './types';
@@ -96,9 +97,11 @@ describe('hostile texts', () => {
       '==idea|||a',
     ];
     for (const part of parts) {
-      const start = performance.now();
-      cutParagraph(part.repeat(100_000 / part.length), annotatedLists);
-      expect(performance.now() - start, part).toBeLessThan(3000);
+      const text = part.repeat(100_000 / part.length);
+      expect(
+        processorTime(() => cutParagraph(text, annotatedLists)),
+        part,
+      ).toBeLessThan(3000);
     }
   });
 

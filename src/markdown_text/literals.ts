@@ -11,8 +11,8 @@ export interface Literal {
 type Sign = '$' | '$$' | '(' | ')' | '[' | ']' | '{' | '}' | 'begin' | 'end' | 'code' | 'fence' | 'break';
 
 interface Token {
-  sign: Sign;
-  at: number;
+  readonly sign: Sign;
+  readonly at: number;
   readonly end: number;
   readonly code?: string;
 }
@@ -39,10 +39,10 @@ export const readLiterals = (text: string): readonly Literal[] => (/[$`\\]/.test
 
 /** The text without the formula at its end that has not arrived whole. */
 export function withoutHalfFormula(text: string): string {
+  const { unpaired } = read(text);
+  if (unpaired.at(-1)?.sign === 'fence') return text;
   // Only the last signs can belong to it.
-  const half = read(text)
-    .unpaired.slice(-5)
-    .find(({ sign, end }) => beginsFormula(sign, text.slice(end)));
+  const half = unpaired.slice(-5).find(({ sign, end }) => beginsFormula(sign, text.slice(end)));
   return text.slice(0, half?.at).replace(/\\[A-Za-z]*$/, '');
 }
 
@@ -160,10 +160,13 @@ function findPartners(signs: readonly Token[]) {
   return { partners, dollars };
 }
 
-/** "$5 to $6" and "$5一斤，梨$x$". */
+/** "$5 to $6", "$5 和 $x$" and "$5一斤，梨$x$". */
 function isPrice(inner: string, following: string): boolean {
+  if (!/^\d/.test(inner)) return false;
   return (
-    /^\d/.test(inner) && (/\d/.test(following) || /^[\d.]+\p{Script=Han}*[，。；、！？]\p{Script=Han}/u.test(inner))
+    /\d/.test(following) ||
+    /^[\d.,]+\p{Script=Han}* [^\\^_=+*/<>]*\p{L}[^\\^_=+*/<>]*\s$/u.test(inner) ||
+    /^[\d.,]+\p{Script=Han}*[，。；、！？]\p{Script=Han}/u.test(inner)
   );
 }
 

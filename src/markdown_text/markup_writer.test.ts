@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '@/testing/processor_time';
 import { createMarkup, MarkdownOperation, type Markup, markupPatterns, removeMarkup } from './markup_format';
 import { writeMarkup } from './markup_writer';
 
@@ -109,10 +110,9 @@ test.each([
   ['periodic text', 'ab', `${'ab'.repeat(20_000)}c`],
 ])('100 KB of %s are read in one go', (_, piece, passage) => {
   const text = piece.repeat(Math.ceil(100_000 / piece.length));
-  const started = performance.now();
-  mark(text, passage, highlight);
+  const time = processorTime(() => mark(text, passage, highlight));
   // Some tens of milliseconds; searching again from every opening would take many seconds.
-  expect(performance.now() - started).toBeLessThan(1500);
+  expect(time).toBeLessThan(1500);
 });
 
 /** What the views' own pattern recognises, wherever in the text it may begin. */

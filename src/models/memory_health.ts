@@ -110,6 +110,7 @@ export interface MemoryHealthOptions {
   initialStatus?: ReviewStatus | null;
   nextReviewTime?: Date;
   reviewHistory?: readonly ReviewRecord[];
+  reviewIntervals?: readonly ReviewInterval[];
 }
 
 interface ObservedState {
@@ -127,7 +128,7 @@ export class MemoryHealth {
   readonly firstLearnedAt: Date;
   /** The larger, the earlier in today's list. */
   reviewPriority = 0;
-  reviewIntervals: readonly ReviewInterval[] = defaultReviewIntervals;
+  reviewIntervals: readonly ReviewInterval[];
   /** The score before the first review recorded here; set once. */
   preReviewScore: number | null = null;
   /** Seconds of all reviews. */
@@ -139,6 +140,7 @@ export class MemoryHealth {
     const now = clock.now();
     this.noteId = noteId;
     this.firstLearnedAt = options.firstLearnedAt ?? now;
+    this.reviewIntervals = options.reviewIntervals ?? defaultReviewIntervals;
     const baseScore = clamp(options.initialScore ?? 61, 0, 100);
     const reviewHistory = options.reviewHistory ?? [];
     const state: ObservedState = {

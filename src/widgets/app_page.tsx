@@ -6,6 +6,8 @@ import { usePage } from './navigation/page_context';
 
 interface AppPageProps {
   title?: ReactNode;
+  /** A search field in the title's place. */
+  search?: ReactNode;
   /** Replaces the arrow back; null leaves the place empty. */
   leading?: ReactNode;
   actions?: ReactNode;
@@ -22,17 +24,17 @@ interface AppPageProps {
 
 /** The frame of a page: its bar with the way back, title and actions, and the content that scrolls beneath. */
 export function AppPage(props: AppPageProps) {
-  const { title, leading = <BackButton />, actions, below, footer, isFixed, contentRef, className, children } = props;
+  const { title, search, leading = <BackButton />, actions, below, footer, isFixed, contentRef, className } = props;
   return (
     <div className={`${styles.page} ${className ?? ''}`}>
       <header className={styles.bar}>
         {leading}
-        <h1 className={styles.title}>{title}</h1>
+        {search ?? <h1 className={styles.title}>{title}</h1>}
         {actions}
       </header>
       {below}
       <main ref={contentRef} className={`${styles.content} ${isFixed ? styles.fixed : ''}`}>
-        {children}
+        {props.children}
       </main>
       {footer}
     </div>

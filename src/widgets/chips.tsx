@@ -1,9 +1,10 @@
 import Close from '@mui/icons-material/Close';
-import type { CSSProperties, ReactNode } from 'react';
+import type { CSSProperties, Key, ReactNode } from 'react';
 import styles from './chips.module.css';
 
 interface ChipProps {
   children: ReactNode;
+  icon?: ReactNode;
   /** What a tap does, where the text alone doesn't tell. */
   label?: string;
   /** For a choice: whether it is made. */
@@ -16,7 +17,7 @@ interface ChipProps {
 }
 
 /** A short text that can be tapped, chosen or removed. */
-export function Chip({ children, label, isChosen, color, onTap, onRemove }: ChipProps) {
+export function Chip({ children, icon, label, isChosen, color, onTap, onRemove }: ChipProps) {
   const look = {
     className: styles.chip,
     'data-tinted': (isChosen ?? color !== undefined) || undefined,
@@ -26,12 +27,14 @@ export function Chip({ children, label, isChosen, color, onTap, onRemove }: Chip
   if (!onRemove) {
     return (
       <button type="button" {...look} aria-label={label} aria-pressed={isChosen} disabled={!onTap} onClick={onTap}>
+        {icon}
         {text}
       </button>
     );
   }
   return (
     <span {...look}>
+      {icon}
       {onTap ? (
         <button type="button" aria-label={label} onClick={onTap}>
           {text}
@@ -46,7 +49,7 @@ export function Chip({ children, label, isChosen, color, onTap, onRemove }: Chip
   );
 }
 
-interface ChoiceChipsProps<T extends string | null> {
+interface ChoiceChipsProps<T extends Key | null> {
   choices: readonly T[];
   chosen: T;
   label: (choice: T) => string;
@@ -56,7 +59,7 @@ interface ChoiceChipsProps<T extends string | null> {
 }
 
 /** One row of choices that scrolls sideways; at most one is chosen. */
-export function ChoiceChips<T extends string | null>(props: ChoiceChipsProps<T>) {
+export function ChoiceChips<T extends Key | null>(props: ChoiceChipsProps<T>) {
   const { choices, chosen, label, color, onTap } = props;
   return (
     <div className={styles.row}>

@@ -27,16 +27,18 @@ export type PopupMenuEntry = PopupMenuChoice | PopupMenuNote | 'divider';
 interface CustomPopupMenuButtonProps {
   icon: ReactNode;
   label: string;
+  /** Stands beside the icon, for example what is chosen. The menu then opens below the button. */
+  text?: string;
   /** Runs whenever the menu opens, and again when something changes that it has read. */
   itemBuilder: () => readonly PopupMenuEntry[];
 }
 
 /** A button that turns while its menu is open. Every row of a long list may have one: it costs little until it is tapped. */
-export function CustomPopupMenuButton({ icon, label, itemBuilder }: CustomPopupMenuButtonProps) {
+export function CustomPopupMenuButton({ icon, label, text, itemBuilder }: CustomPopupMenuButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const open = async (button: HTMLElement) => {
-    const { top, right } = button.getBoundingClientRect();
-    const place = { '--top': `${top}px`, '--right': `${window.innerWidth - right}px` } as CSSProperties;
+    const { top, bottom, right } = button.getBoundingClientRect();
+    const place = { '--top': `${text ? bottom : top}px`, '--right': `${window.innerWidth - right}px` } as CSSProperties;
     setOpen(true);
     await navigator.cover((menu) => <PopupMenu menu={menu} place={place} itemBuilder={itemBuilder} />, { label })
       .result;
@@ -45,8 +47,8 @@ export function CustomPopupMenuButton({ icon, label, itemBuilder }: CustomPopupM
   return (
     <button
       type="button"
-      className={styles.button}
-      aria-label={label}
+      className={text ? `${styles.button} ${styles.withText}` : styles.button}
+      aria-label={text ? `${label}: ${text}` : label}
       aria-haspopup="menu"
       aria-expanded={isOpen}
       // The row around it can be tapped and pressed long as well.
@@ -57,6 +59,7 @@ export function CustomPopupMenuButton({ icon, label, itemBuilder }: CustomPopupM
       }}
     >
       {icon}
+      {text}
     </button>
   );
 }

@@ -4,6 +4,7 @@ import TextField from '@mui/material/TextField';
 import { type ReactNode, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import styles from './dialogs.module.css';
+import { useCaretAtEnd } from './use_caret_at_end';
 
 interface DialogFrameProps {
   title?: ReactNode;
@@ -126,6 +127,7 @@ function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHan
         {options.text}
         <TextField
           autoFocus
+          inputRef={useCaretAtEnd()}
           fullWidth
           size="small"
           margin={options.text ? 'dense' : 'none'}

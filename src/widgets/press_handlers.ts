@@ -28,7 +28,7 @@ function complete(): void {
 }
 
 /** Handlers for something that can be tapped and pressed long. Scrolling away ends the press. */
-export function pressHandlers(onTap: () => void, onLongPress: () => void) {
+export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: () => void) {
   return {
     onPointerDown(event: PointerEvent) {
       end();
@@ -47,8 +47,8 @@ export function pressHandlers(onTap: () => void, onLongPress: () => void) {
       if (press || wasLong) event.preventDefault();
       if (press) complete();
     },
-    onClick() {
-      if (!wasLong) onTap();
+    onClick(event: MouseEvent) {
+      if (!wasLong) onTap(event);
       wasLong = false;
     },
   };

@@ -1,22 +1,29 @@
 import Close from '@mui/icons-material/Close';
 import Search from '@mui/icons-material/Search';
 import IconButton from '@mui/material/IconButton';
-import { type Ref, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import styles from './search_field.module.css';
 
 interface SearchFieldProps {
   value: string;
   /** Hears of a word once it is composed, not of the pinyin before. */
   onChange: (value: string) => void;
-  /** Enter, but not the one that picks a pinyin candidate. */
+  /** Enter, but not the one that picks a pinyin candidate. The keyboard closes. */
   onSubmit?: (value: string) => void;
+  /** Whether there is something that the cross can end; otherwise it shows beside every text. */
+  isClearable?: boolean;
   placeholder?: string;
   autoFocus?: boolean;
-  inputRef?: Ref<HTMLInputElement>;
 }
 
-export function SearchField({ value, onChange, onSubmit, placeholder, autoFocus, inputRef }: SearchFieldProps) {
+export function SearchField(props: SearchFieldProps) {
+  const { value, onChange, onSubmit, placeholder, autoFocus } = props;
+  const input = useRef<HTMLInputElement>(null);
   const [composed, setComposed] = useState<string | null>(null);
+  useEffect(() => {
+    // A page that is still moving in must not be scrolled into view.
+    if (autoFocus) input.current!.focus({ preventScroll: true });
+  }, [autoFocus]);
   const report = (text: string) => {
     setComposed(null);
     if (text !== value) onChange(text);
@@ -26,25 +33,32 @@ export function SearchField({ value, onChange, onSubmit, placeholder, autoFocus,
     <label className={styles.field}>
       <Search fontSize="small" />
       <input
-        ref={inputRef}
+        ref={input}
         type="search"
         enterKeyHint="search"
         value={shown}
         placeholder={placeholder}
         aria-label={placeholder ?? '搜索'}
-        // biome-ignore lint/a11y/noAutofocus: set only by pages that exist for searching
-        autoFocus={autoFocus}
         onChange={({ target, nativeEvent }) => {
           if ((nativeEvent as InputEvent).isComposing) setComposed(target.value);
           else report(target.value);
         }}
         onCompositionEnd={(event) => report(event.currentTarget.value)}
         onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) onSubmit?.(event.currentTarget.value);
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onSubmit) return;
+          event.currentTarget.blur();
+          onSubmit(event.currentTarget.value);
         }}
       />
-      {shown && (
-        <IconButton size="small" aria-label="清空" onClick={() => report('')}>
+      {(props.isClearable ?? shown !== '') && (
+        <IconButton
+          size="small"
+          aria-label="清空"
+          onClick={() => {
+            setComposed(null);
+            onChange('');
+          }}
+        >
           <Close fontSize="small" />
         </IconButton>
       )}

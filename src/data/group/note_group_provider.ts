@@ -28,7 +28,7 @@ const isListed = 'note_id IN (SELECT value FROM json_each(?))';
 
 /**
  * The store of note groups, in a file of its own. It keeps the ids of notes as decimal text and hears of deleted notes
- * only through `removeNotesFromAllGroups`. Writes pass their failures on; a failed read is logged and gives nothing.
+ * only through `removeNotesFromAllGroups`. Writes pass their failures on.
  */
 export class NoteGroupProvider extends BaseDbService {
   readonly dbName = 'notes_db';
@@ -116,11 +116,10 @@ export class NoteGroupProvider extends BaseDbService {
     return rows.map((row) => Number(row.note_id)).filter(Number.isSafeInteger);
   }
 
-  getNoteIdsInGroup(groupId: string): Promise<string[]> {
-    return this.attempt('Error getting note IDs in group: ', [], async (database) => {
-      const options = { columns: ['note_id'], where: 'group_id = ?', whereArgs: [groupId] };
-      return (await database.query('NoteGroupRelation', options)).map((row) => row.note_id as string);
-    });
+  /** In the order in which they were added. Passes a failure on: a group that cannot be read is not empty. */
+  async getNoteIdsInGroup(groupId: string): Promise<string[]> {
+    const options = { columns: ['note_id'], where: 'group_id = ?', whereArgs: [groupId], orderBy: 'rowid' };
+    return (await (await this.ready).query('NoteGroupRelation', options)).map((row) => row.note_id as string);
   }
 
   /** By name. Passes a failure on: a student whose groups cannot be read has not lost them. */
@@ -137,6 +136,7 @@ export class NoteGroupProvider extends BaseDbService {
     }));
   }
 
+  /** After a failure, which is logged, none. */
   getGroupsForNote(noteId: string): Promise<NoteGroup[]> {
     return this.attempt('Error getting groups for note: ', [], async (database) => {
       const sql = `SELECT NoteGroup.* FROM NoteGroupRelation JOIN NoteGroup ON NoteGroup.id = group_id

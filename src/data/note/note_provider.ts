@@ -26,6 +26,9 @@ import {
 import { fillNoteTexts } from './note_texts';
 import { changeNotes, deleteNoteRows, updateNoteRow, writeContent, writeNote } from './note_writes';
 
+/** Null without a subject. */
+const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id AND category = 1)';
+
 /** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
 export class NoteProvider extends BaseDbService {
   readonly dbName = DatabaseSchemaManager.dbName;
@@ -119,10 +122,19 @@ export class NoteProvider extends BaseDbService {
   /** Finished notes created between two moments, by the name of their subject; null stands for none. */
   async countNotesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
     const rows = await (await this.ready).rawQuery(
-      `SELECT COUNT(*) AS count,
-         (SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id AND category = 1) AS subject
+      `SELECT COUNT(*) AS count, ${subjectOfNote} AS subject
        FROM Note WHERE is_draft = 0 AND create_time > ? AND create_time < ? GROUP BY subject`,
       [localIso(after), localIso(before)],
+    );
+    return new Map(rows.map((row) => [row.subject as string | null, row.count as number]));
+  }
+
+  /** How many of these notes have which subject, by its name; null stands for none. The most frequent comes first. */
+  async countSubjects(ids: readonly number[]): Promise<Map<string | null, number>> {
+    const rows = await (await this.ready).rawQuery(
+      `SELECT COUNT(*) AS count, ${subjectOfNote} AS subject
+       FROM json_each(?) JOIN Note ON Note.id = value GROUP BY subject ORDER BY count DESC, MIN(key)`,
+      [JSON.stringify(ids)],
     );
     return new Map(rows.map((row) => [row.subject as string | null, row.count as number]));
   }

@@ -5,7 +5,13 @@ import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
 import { today } from '@/core/today';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
-import { type MasteryLevel, MemoryHealth, type MemoryHealthOptions, ReviewStatus } from '@/models/memory_health';
+import {
+  type MasteryLevel,
+  MemoryHealth,
+  type MemoryHealthOptions,
+  type ReviewInterval,
+  ReviewStatus,
+} from '@/models/memory_health';
 import type { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
@@ -139,12 +145,20 @@ export class ReviewService {
     return this._store([health], () => this.#provider.saveMemoryHealth(health));
   }
 
-  /** Gives the note's record; a new one is due tomorrow. The given time replaces that of either. */
+  /**
+   * Gives the note's record; a new one is due tomorrow, and has the given intervals or the usual ones. The given time
+   * replaces that of either.
+   */
   async createOrUpdateMemoryHealth(
     noteId: number,
-    { overrideNextReviewTime }: { overrideNextReviewTime?: Date } = {},
+    options: { overrideNextReviewTime?: Date; reviewIntervals?: readonly ReviewInterval[] } = {},
   ): Promise<MemoryHealth> {
-    const health = await this._findOrCreate(noteId, { initialScore: 70, nextReviewTime: overrideNextReviewTime });
+    const { overrideNextReviewTime, reviewIntervals } = options;
+    const health = await this._findOrCreate(noteId, {
+      initialScore: 70,
+      nextReviewTime: overrideNextReviewTime,
+      reviewIntervals,
+    });
     if (overrideNextReviewTime) await this._moveReview(health, overrideNextReviewTime);
     return health;
   }

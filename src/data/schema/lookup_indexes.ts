@@ -22,6 +22,7 @@ export const lookupIndexes: readonly Required<Pick<Table, 'name' | 'indexes'>>[]
     indexes: [
       { name: 'lookup_flashcard_note', column: 'note_id' },
       { name: 'lookup_flashcard_subject', column: 'subject_tag_id' },
+      { name: 'lookup_flashcard_library', column: 'type, subject_tag_id, update_time DESC' },
       { name: 'lookup_flashcard_mistake', column: 'is_in_mistake_book, update_time DESC' },
     ],
   },

@@ -1,7 +1,6 @@
 import { localIso } from '@/base/clock';
-import { log } from '@/base/log';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { indexOfMember } from '@/models/map_values';
+import { indexOfMember, memberAt } from '@/models/map_values';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, SqlValue } from '@/platform/database/database';
 import { readRows } from '../read_rows';
@@ -13,61 +12,35 @@ export interface CardCondition {
   args: readonly SqlValue[];
 }
 
-export interface CardFilter {
-  searchText?: string | null;
+/** A part of the library. Texts and ids that are empty or missing narrow nothing. */
+export interface LibraryFilter {
+  types: readonly FlashcardType[];
+  searchText?: string;
   subjectTagId?: number | null;
 }
 
-export interface AiCardFilter extends CardFilter {
-  type?: FlashcardType | null;
+/** A stretch of a list. */
+export interface CardRange {
+  offset: number;
+  limit: number;
 }
 
-export interface CardPage {
-  /** The first page is 0. */
-  page: number;
-  pageSize: number;
-}
-
-export interface AiCardStatistics {
-  total: number;
-  blank: number;
-  choice: number;
-  qa: number;
-  manual: 0;
-}
-
-export interface PhotoCardStatistics {
-  total: number;
-  /** By the name of the subject; cards without one count in the total only. */
-  byTag: Map<string, number>;
-  blank: 0;
-  choice: 0;
-  qa: 0;
-  manual: number;
+export interface SubjectCount {
+  readonly subject: TagModel;
+  readonly count: number;
 }
 
 const typeIndex = (type: FlashcardType) => indexOfMember(FlashcardType, type);
-const { fillInBlank, multipleChoice, questionAnswer, manualEntry } = FlashcardType;
-const aiTypes: readonly FlashcardType[] = [fillInBlank, multipleChoice, questionAnswer];
 
-/** Cards that the model wrote: all, or one of its kinds. */
-export function aiCards({ type, ...filter }: AiCardFilter): CardCondition {
-  if (type && !aiTypes.includes(type)) log(`⚠️ 无效的AI题型筛选: ${type}`);
-  return cardsLike(type && aiTypes.includes(type) ? [type] : aiTypes, filter);
-}
-
-/** Cards made from own photos. */
-export const photoCards = (filter: CardFilter) => cardsLike([manualEntry], filter);
-
-function cardsLike(types: readonly FlashcardType[], { searchText, subjectTagId }: CardFilter): CardCondition {
-  const conditions = [ofTypes('IN', types)];
+export function libraryCards({ types, searchText, subjectTagId }: LibraryFilter): CardCondition {
+  const conditions = [ofTypes(types)];
   if (typeof subjectTagId === 'number') conditions.push(ofSubject(subjectTagId));
   if (searchText) conditions.push(withText(searchText));
   return allOf(conditions);
 }
 
-export function ofTypes(test: 'IN' | 'NOT IN', types: readonly FlashcardType[]): CardCondition {
-  return { sql: `type ${test} (${types.map(() => '?').join(', ')})`, args: types.map(typeIndex) };
+export function ofTypes(types: readonly FlashcardType[]): CardCondition {
+  return { sql: `type IN (${types.map(() => '?').join(', ')})`, args: types.map(typeIndex) };
 }
 
 export const ofSubject = (tagId: number): CardCondition => ({ sql: 'subject_tag_id = ?', args: [tagId] });
@@ -93,48 +66,50 @@ export function readNoteCards(
   noteId: number,
   type: FlashcardType,
 ): Promise<FlashcardModel[]> {
-  const { sql, args } = ofTypes('IN', [type]);
+  const { sql, args } = ofTypes([type]);
   return readFlashcards(database, `WHERE note_id = ? AND ${sql} ${newestFirst}`, [noteId, ...args]);
 }
 
-export function readCardPage(
+export async function readLibraryIds(
   database: DatabaseExecutor,
-  { sql, args }: CardCondition,
-  { page, pageSize }: CardPage,
-): Promise<FlashcardModel[]> {
-  const rest = `WHERE ${sql} ${newestFirst} LIMIT ? OFFSET ?`;
-  return readFlashcards(database, rest, [...args, pageSize, page * pageSize]);
+  filter: LibraryFilter,
+  { offset, limit }: CardRange,
+): Promise<number[]> {
+  const { sql, args } = libraryCards(filter);
+  const rows = await database.rawQuery(`SELECT id FROM Flashcard WHERE ${sql} ${newestFirst} LIMIT ? OFFSET ?`, [
+    ...args,
+    limit,
+    offset,
+  ]);
+  return rows.map((row) => row.id as number);
 }
 
-/** With a kind, the others count as 0. */
-export async function countAiCards(database: DatabaseExecutor, filter: AiCardFilter): Promise<AiCardStatistics> {
-  const { type } = filter;
-  const { sql, args } = aiCards(filter);
+/** Kinds without cards are left out. */
+export async function countLibraryTypes(
+  database: DatabaseExecutor,
+  filter: LibraryFilter,
+): Promise<Map<FlashcardType, number>> {
+  const { sql, args } = libraryCards(filter);
   const rows = await database.rawQuery(
     `SELECT type, COUNT(*) AS count FROM Flashcard WHERE ${sql} GROUP BY type`,
     args,
   );
-  const counts = new Map(rows.map((row) => [row.type, row.count as number]));
-  const countOf = (kind: FlashcardType) => (type && type !== kind ? 0 : (counts.get(typeIndex(kind)) ?? 0));
-  return {
-    total: sum(counts.values()),
-    blank: countOf(fillInBlank),
-    choice: countOf(multipleChoice),
-    qa: countOf(questionAnswer),
-    manual: 0,
-  };
+  return new Map(rows.map((row) => [memberAt(FlashcardType, row.type)!, row.count as number]));
 }
 
-export async function countPhotoCards(database: DatabaseExecutor, filter: CardFilter): Promise<PhotoCardStatistics> {
-  const counts = await countBySubject(database, photoCards(filter));
-  const total = sum(counts.values());
-  const byTag = new Map([...counts].flatMap(([name, count]) => (name === null ? [] : [[name, count]])));
-  return { total, byTag, blank: 0, choice: 0, qa: 0, manual: total };
-}
-
-export async function countCards(database: DatabaseExecutor, { sql, args }: CardCondition): Promise<number> {
-  const [row] = await database.rawQuery(`SELECT COUNT(*) AS count FROM Flashcard WHERE ${sql}`, args);
-  return row!.count as number;
+/** The subjects that such cards have, in their usual order. */
+export async function countLibrarySubjects(
+  database: DatabaseExecutor,
+  types: readonly FlashcardType[],
+): Promise<SubjectCount[]> {
+  const { sql, args } = ofTypes(types);
+  const rows = await database.rawQuery(
+    `SELECT Tag.*, count
+     FROM (SELECT subject_tag_id, COUNT(*) AS count FROM Flashcard WHERE ${sql} GROUP BY subject_tag_id)
+     JOIN Tag ON Tag.id = subject_tag_id WHERE category = 1 ORDER BY Tag.id`,
+    args,
+  );
+  return readRows('Tag', rows, (row) => ({ subject: TagModel.fromMap(row), count: row.count as number }));
 }
 
 /** By the name of the subject; null stands for none. */
@@ -151,36 +126,12 @@ export async function countBySubject(
   return new Map(rows.map((row) => [row.name as string | null, row.count as number]));
 }
 
-/** The subjects that such cards have. */
-export function readSubjectsOf(
-  database: DatabaseExecutor,
-  { sql, args }: CardCondition,
-  orderBy = 'name',
-): Promise<TagModel[]> {
-  return readSubjects(
-    database,
-    ` AND EXISTS (SELECT 1 FROM Flashcard WHERE subject_tag_id = Tag.id AND ${sql})`,
-    args,
-    orderBy,
-  );
-}
-
-/** Every subject while no card has one. */
-export async function readActiveSubjects(database: DatabaseExecutor): Promise<TagModel[]> {
-  const used = await readSubjectsOf(database, { sql: '1', args: [] }, 'id');
-  return used.length > 0 ? used : readSubjects(database, '', [], 'name');
-}
-
-async function readSubjects(
-  database: DatabaseExecutor,
-  condition: string,
-  whereArgs: readonly SqlValue[],
-  orderBy: string,
-): Promise<TagModel[]> {
-  const rows = await database.query('Tag', { where: `category = 1${condition}`, whereArgs, orderBy });
+/** The subjects that such cards have, by name. */
+export async function readSubjectsOf(database: DatabaseExecutor, { sql, args }: CardCondition): Promise<TagModel[]> {
+  const rows = await database.query('Tag', {
+    where: `category = 1 AND EXISTS (SELECT 1 FROM Flashcard WHERE subject_tag_id = Tag.id AND ${sql})`,
+    whereArgs: args,
+    orderBy: 'name',
+  });
   return readRows('Tag', rows, TagModel.fromMap);
-}
-
-function sum(counts: Iterable<number>): number {
-  return [...counts].reduce((total, count) => total + count, 0);
 }

@@ -4,36 +4,27 @@ import { log } from '@/base/log';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember } from '@/models/map_values';
-import type { TagModel } from '@/models/tag_model';
 import type { DatabaseFactory } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { DatabaseSchemaManager } from '../database_schema_manager';
 import type { NoteProvider } from '../note/note_provider';
 import { readDueFlashcards } from './due_flashcards';
 import {
-  type AiCardFilter,
-  type AiCardStatistics,
-  aiCards,
-  allOf,
-  type CardFilter,
-  type CardPage,
-  countAiCards,
+  type CardRange,
   countBySubject,
-  countCards,
-  countPhotoCards,
+  countLibrarySubjects,
+  countLibraryTypes,
+  type LibraryFilter,
   newestFirst,
-  ofSubject,
-  ofTypes,
-  type PhotoCardStatistics,
-  photoCards,
-  readActiveSubjects,
-  readCardPage,
+  readLibraryIds,
   readNoteCards,
-  readSubjectsOf,
+  type SubjectCount,
   within,
 } from './flashcard_library';
 import { readFlashcards, writeFlashcards } from './flashcard_rows';
-import { deleteRow, writeRow } from './supplement_rows';
+import { writeRow } from './supplement_rows';
+
+const isListed = 'id IN (SELECT value FROM json_each(?))';
 
 /**
  * The store of all flashcards: those of a note, the library with the cards of all notes, the day's review list, and
@@ -89,12 +80,25 @@ export class FlashcardProvider extends BaseDbService {
     return this.attempt('❌ 获取特定类型闪卡列表失败: ', [], (database) => readNoteCards(database, noteId, type));
   }
 
+  /** Those of them that there are, in no certain order. Fails when the database does. */
+  async getFlashcardsByIds(ids: readonly number[]): Promise<FlashcardModel[]> {
+    return ids.length > 0 ? readFlashcards(await this.ready, `WHERE ${isListed}`, [JSON.stringify(ids)]) : [];
+  }
+
   getAllFlashcards(): Promise<FlashcardModel[]> {
     return this.attempt('❌ 获取闪卡列表失败: ', [], (database) => readFlashcards(database, '', []));
   }
 
   deleteFlashcard(id: number): Promise<boolean> {
-    return this.tryWrite('删除闪卡失败: ', false, (transaction) => deleteRow(transaction, 'Flashcard', id));
+    return this.deleteFlashcards([id]);
+  }
+
+  /** All of them or none. One that is gone already counts as deleted. */
+  deleteFlashcards(ids: readonly number[]): Promise<boolean> {
+    return this.tryWrite('删除闪卡失败: ', false, async (transaction) => {
+      await transaction.delete('Flashcard', { where: isListed, whereArgs: [JSON.stringify(ids)] });
+      return true;
+    });
   }
 
   /** Gives the number of cards of the note. */
@@ -134,51 +138,19 @@ export class FlashcardProvider extends BaseDbService {
 
   // --- The library
 
-  /** Cards that the model wrote. In all lists of the library the newest change comes first. */
-  getAIFlashcardsWithPagination({ page, pageSize, ...filter }: AiCardFilter & CardPage): Promise<FlashcardModel[]> {
-    return this.attempt('❌ 分页获取AI题卡列表失败: ', [], (database) =>
-      readCardPage(database, aiCards(filter), { page, pageSize }),
-    );
+  // The newest change comes first. Nothing hides a failure: a library that cannot be read is not empty.
+
+  async getLibraryIds(filter: LibraryFilter, range: CardRange): Promise<number[]> {
+    return readLibraryIds(await this.ready, filter, range);
   }
 
-  getAIFlashcardsStatistics(filter: AiCardFilter = {}): Promise<AiCardStatistics> {
-    const none: AiCardStatistics = { total: 0, blank: 0, choice: 0, qa: 0, manual: 0 };
-    return this.attempt('❌ 获取AI题卡统计信息失败: ', none, (database) => countAiCards(database, filter));
+  async countLibraryTypes(filter: LibraryFilter): Promise<Map<FlashcardType, number>> {
+    return countLibraryTypes(await this.ready, filter);
   }
 
-  /** Cards made from own photos. */
-  getFlashcardsWithPagination({ page, pageSize, ...filter }: CardFilter & CardPage): Promise<FlashcardModel[]> {
-    return this.attempt('❌ 分页获取闪卡列表失败: ', [], (database) =>
-      readCardPage(database, photoCards(filter), { page, pageSize }),
-    );
-  }
-
-  getManualEntryFlashcardsStatistics(filter: CardFilter = {}): Promise<PhotoCardStatistics> {
-    const none: PhotoCardStatistics = { total: 0, byTag: new Map(), blank: 0, choice: 0, qa: 0, manual: 0 };
-    return this.attempt('❌ 获取手动添加题卡统计信息失败: ', none, (database) => countPhotoCards(database, filter));
-  }
-
-  /** Fails when the database does. */
-  async getSubjectTagFlashcardsCount(
-    tagId: number,
-    { excludeTypes = [] }: { excludeTypes?: readonly FlashcardType[] } = {},
-  ): Promise<number> {
-    return countCards(await this.ready, allOf([ofSubject(tagId), ofTypes('NOT IN', excludeTypes)]));
-  }
-
-  /** The subjects that cards have; every subject while no card has one. */
-  getActiveSubjectTags(): Promise<TagModel[]> {
-    return this.attempt('❌ 获取活跃学科标签失败: ', [], readActiveSubjects);
-  }
-
-  getManualEntryCardCount(tagId: number): Promise<number> {
-    return this.attempt('❌ 获取学科标签图片题卡统计失败: ', 0, (database) =>
-      countCards(database, photoCards({ subjectTagId: tagId })),
-    );
-  }
-
-  getManualEntrySubjectTags(): Promise<TagModel[]> {
-    return this.attempt('❌ 获取图片题卡学科标签失败: ', [], (database) => readSubjectsOf(database, photoCards({})));
+  /** All subjects that cards of these kinds have, in their usual order. */
+  async countLibrarySubjects(types: readonly FlashcardType[]): Promise<SubjectCount[]> {
+    return countLibrarySubjects(await this.ready, types);
   }
 
   /** Cards made between two moments, by the name of their subject; null stands for none. Fails when the database does. */

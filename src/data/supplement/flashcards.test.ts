@@ -8,7 +8,7 @@ import {
 } from '@/models/flashcard_model';
 import type { Database } from '@/platform/database/database';
 import { testWorld } from '@/testing/test_world';
-import type { AiCardFilter, CardFilter } from './flashcard_library';
+import type { LibraryFilter } from './flashcard_library';
 import { FlashcardProvider } from './flashcard_provider';
 import { MistakeBookProvider } from './mistake_book_provider';
 
@@ -88,54 +88,43 @@ test('a damaged list reads as empty, and a card that cannot be read is left out'
   expect(await store.getNoteFlashcardsByType(1, questionAnswer)).toHaveLength(2);
   expect(await store.getFlashcard(id)).toMatchObject({ options: [], blankKeywords: ['x'] });
   await database.update('Flashcard', { create_time: 'soon' }, { where: 'id = ?', whereArgs: [id] });
-  expect(questions(await store.getAIFlashcardsWithPagination({ page: 0, pageSize: 10 }))).toBe('sound');
+  expect(questions(await store.getFlashcardsByIds([id - 1, id, id + 1]))).toBe('sound');
   expect(await store.getFlashcard(id)).toBeNull();
 });
 
-test('the library pages, filters and counts AI cards and photo cards apart', async () => {
-  expect((await store.getActiveSubjectTags()).map((tag) => tag.name).slice(0, 3)).toEqual(['其它', '化学', '历史']);
-  await store.saveFlashcards([
+test('the library is read in stretches, filtered and counted by kind and subject', async () => {
+  const [a1, a2, a3, a4, p1, p2, p3] = await store.saveFlashcards([
     newCard({ question: 'a1', type: multipleChoice, subjectTagId: maths, updateTime: day(3) }),
     newCard({ question: 'a2', type: multipleChoice, subjectTagId: chinese, updateTime: day(4) }),
-    newCard({ question: 'a3', type: fillInBlank, answer: '%', subjectTagId: maths }),
+    newCard({ question: 'a3', type: fillInBlank, answer: '4', subjectTagId: maths }),
     newCard({ question: 'a4', subjectTagId: maths }),
     newCard({ question: 'p1', type: manualEntry, subjectTagId: english }),
     newCard({ question: 'p2', type: manualEntry, subjectTagId: english, updateTime: day(2) }),
     newCard({ question: 'p3', type: manualEntry }),
   ]);
-  const page = async (number: number, pageSize: number, filter: AiCardFilter = {}) =>
-    questions(await store.getAIFlashcardsWithPagination({ page: number, pageSize, ...filter }));
-  expect(await page(0, 3)).toBe('a2 a1 a3');
-  expect(await page(1, 3)).toBe('a4');
-  expect(await page(2, 3)).toBe('');
-  expect(await page(0, 9, { searchText: 'a', subjectTagId: maths, type: multipleChoice })).toBe('a1');
-  expect(await page(0, 9, { searchText: '4', subjectTagId: null, type: manualEntry })).toBe('a4');
-  const photos = async (pageSize: number, filter: CardFilter) =>
-    questions(await store.getFlashcardsWithPagination({ page: 0, pageSize, ...filter }));
-  expect(await photos(2, { searchText: '', subjectTagId: null })).toBe('p2 p1');
-  expect(await photos(9, { searchText: 'p', subjectTagId: english })).toBe('p2 p1');
-
-  expect(await store.getAIFlashcardsStatistics()).toEqual({ total: 4, blank: 1, choice: 2, qa: 1, manual: 0 });
-  expect(
-    await store.getAIFlashcardsStatistics({ searchText: 'a', subjectTagId: maths, type: multipleChoice }),
-  ).toMatchObject({
-    total: 1,
-    choice: 1,
-    qa: 0,
-  });
-  expect(await store.getAIFlashcardsStatistics({ subjectTagId: maths, type: manualEntry })).toMatchObject({
-    total: 3,
-    blank: 0,
-    qa: 0,
-  });
-  const byTag = new Map([['英语', 2]]);
-  expect(await store.getManualEntryFlashcardsStatistics()).toMatchObject({ total: 3, manual: 3, byTag });
-
-  expect(await store.getSubjectTagFlashcardsCount(maths)).toBe(3);
-  expect(await store.getSubjectTagFlashcardsCount(maths, { excludeTypes: [multipleChoice, fillInBlank] })).toBe(1);
-  expect(await store.getManualEntryCardCount(english)).toBe(2);
-  expect((await store.getManualEntrySubjectTags()).map((tag) => tag.name)).toEqual(['英语']);
-  expect((await store.getActiveSubjectTags()).map((tag) => tag.name)).toEqual(['语文', '数学', '英语']);
+  const all = [fillInBlank, multipleChoice, questionAnswer];
+  const cases: [LibraryFilter, (number | undefined)[]][] = [
+    [{ types: all, searchText: '', subjectTagId: null }, [a2, a1, a3, a4]],
+    [{ types: all, searchText: '4' }, [a3, a4]],
+    [{ types: all, searchText: 'a', subjectTagId: maths }, [a1, a3, a4]],
+    [{ types: [multipleChoice], subjectTagId: maths }, [a1]],
+    [{ types: [manualEntry] }, [p2, p1, p3]],
+  ];
+  for (const [filter, ids] of cases) {
+    expect(await store.getLibraryIds(filter, { offset: 0, limit: 9 })).toEqual(ids);
+    expect(await store.getLibraryIds(filter, { offset: 1, limit: 2 })).toEqual(ids.slice(1, 3));
+  }
+  expect(await store.countLibraryTypes({ types: all, subjectTagId: maths })).toEqual(
+    new Map([
+      [fillInBlank, 1],
+      [multipleChoice, 1],
+      [questionAnswer, 1],
+    ]),
+  );
+  const subjects = async (types: FlashcardType[]) =>
+    (await store.countLibrarySubjects(types)).map(({ subject, count }) => `${subject.name} ${count}`);
+  expect(await subjects(all)).toEqual(['语文 1', '数学 3']);
+  expect(await subjects([manualEntry])).toEqual(['英语 2']);
 
   expect(await store.countFlashcardsBySubject(day(0), day(2))).toEqual(
     new Map([

@@ -3,13 +3,14 @@ import { log } from '@/base/log';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { ImageContentModel } from '@/models/image_content_model';
 import type { InspirationModel } from '@/models/inspiration_model';
+import { indexOfMember } from '@/models/map_values';
 import type { QuestionModel } from '@/models/question_model';
 import type { DatabaseFactory } from '@/platform/database/database';
 import type { AppFiles } from '@/platform/files';
 import { BaseDbService } from '../base_db_service';
 import { DatabaseSchemaManager } from '../database_schema_manager';
-import { readNoteCards } from './flashcard_library';
 import type { FlashcardProvider } from './flashcard_provider';
+import { readFlashcards } from './flashcard_rows';
 import {
   deleteThread,
   readImageContents,
@@ -45,16 +46,19 @@ export class NoteSupplementProvider extends BaseDbService {
   }
 
   /**
-   * All that stands under a note. Fails when the database does, so that a list that follows it with
+   * All that stands under a note or, with a limit, at most so many of each kind: the ideas last changed, and what was
+   * made last of everything else. Fails when the database does, so that a list that follows it with
    * `createUpdateStream` keeps what it shows.
    */
-  async getAllNoteSupplements(noteId: number): Promise<NoteSupplements> {
+  async getAllNoteSupplements(noteId: number, limit = -1): Promise<NoteSupplements> {
     const database = await this.ready;
+    const newest = `${ofNoteNewestFirst} LIMIT ?`;
+    const ownCards = `WHERE type = ${indexOfMember(FlashcardType, FlashcardType.manualEntry)} AND ${newest}`;
     const [inspirations, questions, flashcards, imageContents] = await Promise.all([
-      readInspirations(database, 'note_id = ?', noteId),
-      readQuestions(database, 'note_id = ?', noteId),
-      readNoteCards(database, noteId, FlashcardType.manualEntry),
-      readImageContents(database, ofNoteNewestFirst, noteId),
+      readInspirations(database, 'note_id = ? ORDER BY update_time DESC LIMIT ?', noteId, limit),
+      readQuestions(database, newest, noteId, limit),
+      readFlashcards(database, ownCards, [noteId, limit]),
+      readImageContents(database, newest, noteId, limit),
     ]);
     return { inspirations, questions, flashcards, imageContents };
   }

@@ -14,8 +14,12 @@ function readCategory<T extends string>(members: Record<string, T>, row: Row, ti
   return category ?? otherwise;
 }
 
-export async function readQuestions(database: DatabaseExecutor, where: string, id: number): Promise<QuestionModel[]> {
-  const rows = await database.query('Question', { where, whereArgs: [id] });
+export async function readQuestions(
+  database: DatabaseExecutor,
+  where: string,
+  ...whereArgs: number[]
+): Promise<QuestionModel[]> {
+  const rows = await database.query('Question', { where, whereArgs });
   return readRows('Question', rows, (row) => {
     const category = readCategory(QuestionCategory, row, '问题', QuestionCategory.textFragmentQuestion);
     return QuestionModel.fromJson({ ...row, category });
@@ -41,9 +45,9 @@ export async function deleteThread(transaction: DatabaseExecutor, id: number): P
 export async function readInspirations(
   database: DatabaseExecutor,
   where: string,
-  id: number,
+  ...whereArgs: number[]
 ): Promise<InspirationModel[]> {
-  const rows = await database.query('Inspiration', { where, whereArgs: [id] });
+  const rows = await database.query('Inspiration', { where, whereArgs });
   return readRows('Inspiration', rows, (row) => {
     const category = readCategory(InspirationCategory, row, '灵感', InspirationCategory.textFragmentIdea);
     const ids: unknown = JSON.parse((row.referenced_note_ids as string | null) ?? '[]');
@@ -69,8 +73,8 @@ export function writeInspiration(transaction: DatabaseExecutor, inspiration: Ins
 export async function readImageContents(
   database: DatabaseExecutor,
   where: string,
-  id: number,
+  ...whereArgs: number[]
 ): Promise<ImageContentModel[]> {
-  const rows = await database.query('ImageContent', { where, whereArgs: [id] });
+  const rows = await database.query('ImageContent', { where, whereArgs });
   return attachSubjects(database, readRows('ImageContent', rows, ImageContentModel.fromJson));
 }

@@ -125,7 +125,7 @@ test('marks go where the text was selected, and taken out again leave the note a
     await button('清除高亮').click();
     await expect.poll(() => highlight().length).toBe(left - 1);
   }
-  note.removeMarkup('x', MarkdownOperation.idea, 'idea-1');
+  note.removeMarkup('x', MarkdownOperation.idea, 'idea-12');
   await expect.poll(stored).toBe(text);
 });
 

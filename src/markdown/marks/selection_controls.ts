@@ -60,9 +60,11 @@ export class CustomTextSelectionControls {
     }
   }
 
-  /** Where the text can't carry a mark, in rich text or a table, what was stored does without. */
+  /** Rich text can't carry a mark; what was stored about it does without. */
   private async _markStored(passage: Passage | null, operation: MarkdownOperation, id?: number | null): Promise<void> {
-    if (id && passage) await this.#writeMark?.(passage, operation, String(id));
+    if (!id) return;
+    if (passage && this.#writeMark) await this.#writeMark(passage, operation, String(id));
+    else tell('已保存在补充内容中');
   }
 
   /** Every action ends the selection, so that none can act on it a second time. */

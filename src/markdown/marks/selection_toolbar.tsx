@@ -6,6 +6,7 @@ import Popper, { type PopperProps } from '@mui/material/Popper';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { MarkdownOperation } from '@/markdown_text/markup_format';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import type { CustomTextSelectionControls } from './selection_controls';
 import styles from './selection_toolbar.module.css';
 
@@ -44,6 +45,7 @@ export function SelectionButtons({ placement = 'top', children }: SelectionButto
         className={styles.toolbar}
         onPointerDown={(event) => event.preventDefault()}
         onMouseDown={(event) => event.preventDefault()}
+        onClick={ignoreSecondTap}
       >
         {children}
       </div>

@@ -16,16 +16,19 @@ const make: PassageFlashcards['make'] = async (noteId, passage) => {
   await FlashcardFlow.start(noteId, passage);
 };
 
+const library = async () => (await import('./library/flashcard_summary_page')).page;
+const photoCards = async () => (await import('./library/my_uploads_page')).page;
+
 export const registration: FeatureRegistration = {
   routes: [
     { name: '/flashcard_summary/mistake_book', load: placeholder('错题本') },
-    { name: '/flashcard_summary', load: placeholder('题库') },
-    { name: '/my_uploads', load: placeholder('我的上传'), transition: 'slide-left', duration: 250 },
+    { name: '/flashcard_summary', load: library },
+    { name: '/my_uploads', load: photoCards, transition: 'slide-left', duration: 250 },
   ],
   destinations: {
     MistakeBook: { load: placeholder('错题本', true) },
-    FlashcardSummary: { load: placeholder('题库', true) },
-    MyUploads: { load: placeholder('我的上传', true) },
+    FlashcardSummary: { load: library },
+    MyUploads: { load: photoCards },
   },
   services: () => {
     registry.put(PassageFlashcards, { make }, { permanent: true });

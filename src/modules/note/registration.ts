@@ -8,9 +8,9 @@ import { ReviewService } from '@/data/review/review_service';
 import { TagController } from '@/data/tag_controller';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
-import { placeholder } from '@/widgets/placeholder_page';
 import type { NotePageArguments } from './detail/note_detail_controller';
 import { NoteGroupController } from './group/note_group_controller';
+import type { NoteSearchArguments } from './search/note_search_controller';
 import { NoteController } from './store/note_controller';
 
 declare module '@/core/routes' {
@@ -19,7 +19,7 @@ declare module '@/core/routes' {
     '/note': Route<NotePageArguments>;
     '/note-saved-success': Route<{ savedNote: NoteModel }>;
     '/keyword_explorer': Route;
-    '/note/search': Route<{ searchKeyword: string } | undefined>;
+    '/note/search': Route<NoteSearchArguments | undefined>;
     '/group_detail': Route<NoteGroup>;
   }
 }
@@ -36,8 +36,12 @@ export const registration: FeatureRegistration = {
     { name: '/notes', load: noteList },
     { name: '/note', load: async () => (await import('./detail/note_detail_view')).page },
     { name: '/keyword_explorer', load: async () => (await import('./keywords/keyword_explorer_view')).page },
-    { name: '/note/search', load: placeholder('搜索笔记'), transition: 'slide-left' },
-    { name: '/group_detail', load: placeholder('笔记分组') },
+    {
+      name: '/note/search',
+      load: async () => (await import('./search/note_search_view')).page,
+      transition: 'slide-left',
+    },
+    { name: '/group_detail', load: async () => (await import('./group/group_detail_view')).page },
   ],
   destinations: { HOME: { load: noteList } },
   controllers: () => {

@@ -2,7 +2,6 @@ import type { FeatureRegistration } from '@/core/feature_registration';
 import { registry } from '@/core/registry';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
-import { placeholder } from '@/widgets/placeholder_page';
 import type { ImmersiveReviewArguments } from './immersive/immersive_review_controller';
 import { ReviewController } from './review_controller';
 
@@ -19,11 +18,15 @@ declare module '@/core/routes' {
 
 export const registration: FeatureRegistration = {
   routes: [
-    { name: '/review', load: placeholder('复习') },
+    { name: '/review', load: async () => (await import('./day/review_page')).page },
     { name: '/thought_input', load: async () => (await import('./immersive/thought_input_page')).page },
     { name: '/review_immersive', load: async () => (await import('./immersive/immersive_review_page')).page },
-    { name: '/review_summary', load: placeholder('复习总结') },
-    { name: '/note_review_plan', load: placeholder('复习计划'), transition: 'slide-left' },
+    { name: '/review_summary', load: async () => (await import('./day/review_summary_page')).page },
+    {
+      name: '/note_review_plan',
+      load: async () => (await import('./plan/note_review_plan_view')).page,
+      transition: 'slide-left',
+    },
   ],
   controllers: () => registry.lazyPut(ReviewController, () => new ReviewController(), { recreatable: true }),
   // The library starts it once the first notes are on the screen.

@@ -2,8 +2,9 @@ import { clock } from '@/base/clock';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
-import type { MasteryLevel, MemoryHealth } from '@/models/memory_health';
+import type { MasteryLevel, MemoryHealth, ReviewInterval } from '@/models/memory_health';
 import type { NoteModel } from '@/models/note_model';
+import { plannedReviewTimes } from './plan/planned_review_times';
 
 /** How urgent today's review is. */
 export enum ReviewUrgency {
@@ -86,11 +87,7 @@ export class ReviewController {
   getPlannedNextReviewTime(noteId: number): Date | null {
     const health = this.getMemoryHealth(noteId);
     if (!health) return null;
-    const { firstLearnedAt, reviewHistory, reviewIntervals, nextReviewTime } = health;
-    if (reviewHistory.length >= reviewIntervals.length) return nextReviewTime;
-    const passed = reviewIntervals.slice(0, reviewHistory.length + 1);
-    const seconds = passed.reduce((sum, interval) => sum + interval.toDuration(), 0);
-    return new Date(firstLearnedAt.getTime() + seconds * 1000);
+    return plannedReviewTimes(health)[health.reviewHistory.length] ?? health.nextReviewTime;
   }
 
   /** Records a review. A note that isn't in the plan yet joins it. Answers whether it is stored. */
@@ -99,6 +96,16 @@ export class ReviewController {
       await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime: clock.now() });
     }
     return this.reviewService.completeReview(noteId, level);
+  }
+
+  /**
+   * Puts the note into the review plan; its first review comes after the first of the intervals. Answers whether it is
+   * stored.
+   */
+  async startPlan(noteId: number, reviewIntervals: readonly ReviewInterval[]): Promise<boolean> {
+    const overrideNextReviewTime = new Date(clock.now().getTime() + reviewIntervals[0]!.toDuration() * 1000);
+    await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime, reviewIntervals });
+    return this.reviewService.isStored(noteId);
   }
 
   /** Puts the note into the review plan if it isn't there yet. */

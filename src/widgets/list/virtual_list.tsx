@@ -22,6 +22,8 @@ interface VirtualListProps<T> {
   /** Makes the list refresh when it is pulled down. The rows stay until new ones replace them. */
   onRefresh?: () => Promise<void>;
   place?: ListPlace;
+  /** Another value stands for another list, which is read from its top. */
+  beginning?: unknown;
   /** The item that the list begins with in its middle. */
   startAt?: number;
   scrollerRef?: RefObject<HTMLDivElement | null>;
@@ -35,7 +37,8 @@ const edge = { header: {}, footer: {} };
 
 /** A list that draws only what is in view. */
 export function VirtualList<T>(props: VirtualListProps<T>) {
-  const { items, keyOf, children, header, footer, onEndReached, onRefresh, place, startAt, className } = props;
+  const { items, keyOf, children, header, footer, onEndReached, onRefresh, place, beginning, startAt, className } =
+    props;
   const ownScroller = useRef<HTMLDivElement>(null);
   const scroller = props.scrollerRef ?? ownScroller;
   const list = useRef<VirtualizerHandle>(null);
@@ -96,6 +99,12 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     return () => cancelAnimationFrame(next);
   }, [rows]);
 
+  const begun = useRef(beginning);
+  useLayoutEffect(() => {
+    if (begun.current !== beginning) scroller.current!.scrollTo({ top: 0 });
+    begun.current = beginning;
+  }, [scroller, beginning]);
+
   const checkEnd = () => {
     const handle = list.current;
     if (!handle || !onEndReached || handle.viewportSize === 0) return;
@@ -124,8 +133,20 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
       }}
     >
       {(row, index) => {
-        if (row === edge.header) return <div key="header">{header}</div>;
-        if (row === edge.footer) return <div key="footer">{footer}</div>;
+        if (row === edge.header) {
+          return (
+            <div key="header" className={styles.edge}>
+              {header}
+            </div>
+          );
+        }
+        if (row === edge.footer) {
+          return (
+            <div key="footer" className={styles.edge}>
+              {footer}
+            </div>
+          );
+        }
         const item = row as T;
         return <div key={keyOf(item)}>{children(item, header ? index - 1 : index)}</div>;
       }}

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { type Navigator, navigator, type OverlayHandle, type PageHandle, type StackEntry } from '@/core/navigator';
+import { useDoubleTapGuard } from '../double_tap_guard';
 import { Failure, FailureBoundary } from '../failure_boundary';
 import { LoadingState } from '../loading_state';
 import { BottomSheetFrame } from './bottom_sheet_frame';
@@ -8,8 +9,6 @@ import { Freeze } from './freeze';
 import styles from './navigator_view.module.css';
 import { PageContext } from './page_context';
 import { SnackbarHost } from './snackbar_host';
-
-const doubleTapTime = 300;
 
 /** Draws the stack of pages, dialogs and sheets, and above them the floating controls and snackbars. */
 export const NavigatorView = observer(({ source = navigator }: { source?: Navigator }) => {
@@ -107,21 +106,6 @@ function Overlay({ overlay }: { overlay: OverlayHandle }) {
       )}
     </PageContext>
   );
-}
-
-/** The second tap of a double tap was not meant for what the first has opened or uncovered. */
-function useDoubleTapGuard(top: StackEntry | undefined): (event: MouseEvent) => void {
-  const changedAt = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself counts
-  useEffect(() => {
-    changedAt.current = performance.now();
-  }, [top]);
-  return (event) => {
-    const { pointerType } = event.nativeEvent as PointerEvent;
-    if (pointerType !== 'touch' || performance.now() - changedAt.current > doubleTapTime) return;
-    event.stopPropagation();
-    event.preventDefault();
-  };
 }
 
 /** True once the value has been true for that long; false at once. */

@@ -1,5 +1,7 @@
+import type { Op } from 'quill-delta';
 import { expect, test } from 'vitest';
 import { richTextToModelText } from '@/models/rich_text';
+import { processorTime } from '@/testing/processor_time';
 import { markdownToDelta } from './markdown_to_delta';
 
 /** One line for each line of the document: its format, then its text with formulas as source. */
@@ -76,9 +78,11 @@ test('a number that the editor would change is written as text', () => {
 
 test('hostile answers take time in proportion to their length, and lose no text', () => {
   for (const part of ['> ', '- ', '- a\n', '1. ', '`a` ', '$a$ ', '**a ', '*a ', '[', '-', '|a|\n', '\\(']) {
-    const started = performance.now();
-    const { ops } = markdownToDelta(part.repeat(100_000 / part.length));
-    expect(performance.now() - started, part).toBeLessThan(3000);
+    let ops: Op[] = [];
+    const time = processorTime(() => {
+      ops = markdownToDelta(part.repeat(100_000 / part.length)).ops;
+    });
+    expect(time, part).toBeLessThan(3000);
     const text = ops
       .map(({ insert }) => (typeof insert === 'string' ? insert : Object.values(insert!).join('')))
       .join('');

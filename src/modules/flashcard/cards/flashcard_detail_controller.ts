@@ -1,10 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { log } from '@/base/log';
-import { navigator } from '@/core/navigator';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { confirm } from '@/widgets/dialogs';
-
-const atBottom = { position: 'bottom', duration: 2000 } as const;
+import { deleteCardAfterQuestion } from './card_deletion';
 
 /** The cards of one page, which kind of them it shows, and how they are removed. */
 export class FlashcardDetailController {
@@ -40,18 +36,9 @@ export class FlashcardDetailController {
     if (this.#isDeleting) return;
     this.#isDeleting = true;
     try {
-      const text = '确定要删除这张题卡吗？此操作不可撤销。';
-      if (!(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
-      if (await onDelete(card.id!)) {
-        this.removeCard(card);
-        navigator.snackbar('删除成功', '已删除题卡', atBottom);
-        return;
-      }
-    } catch (error) {
-      log('❌ 删除题卡失败: ', error);
+      if (await deleteCardAfterQuestion(() => onDelete(card.id!))) this.removeCard(card);
     } finally {
       this.#isDeleting = false;
     }
-    navigator.snackbar('删除失败', '无法删除题卡，请稍后再试', { ...atBottom, tone: 'error' });
   }
 }

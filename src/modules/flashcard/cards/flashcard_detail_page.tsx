@@ -13,7 +13,7 @@ import { VirtualList } from '@/widgets/list/virtual_list';
 import { savedCardKinds } from '../card_kinds';
 import { CardPhoto } from '../card_photo';
 import { CardFrame, CardNumber, CardView } from '../card_view';
-import { showFlashcardDetailBottomSheet } from './flashcard_detail_bottom_sheet';
+import { showCardDetail } from './card_detail';
 import { FlashcardDetailController } from './flashcard_detail_controller';
 import styles from './flashcard_detail_page.module.css';
 
@@ -127,22 +127,22 @@ const KindFilter = observer(({ controller }: { controller: FlashcardDetailContro
 
 /** Made by the student from a photo: the answer is only in the detail sheet. */
 function PhotoCard({ card, number, actions }: { card: FlashcardModel; number: number; actions: ReactNode }) {
-  const markdown = MarkdownStyleProvider.buildQuestionAnswerMarkdown;
-  const openDetail = () =>
-    showFlashcardDetailBottomSheet(card, {
-      getTypeColor: colorOf,
-      question: markdown(card.question),
-      answer: markdown(card.answer),
-    });
   return (
     <CardFrame actions={actions}>
-      <button type="button" className={styles.detail} aria-label="查看题目详情" onClick={openDetail} />
+      <button
+        type="button"
+        className={styles.detail}
+        aria-label="查看题目详情"
+        onClick={() => showCardDetail(card, colorOf(card.type))}
+      />
       <div className={styles.kind} style={{ color: colorOf(card.type) }}>
         <CardNumber number={number} />
         {kindOf(card.type).name}
       </div>
       <CardPhoto card={card} />
-      {markdown(card.question, { style: { fontSize: 14, fontWeight: 500, lineHeight: 1.5 } })}
+      {MarkdownStyleProvider.buildQuestionAnswerMarkdown(card.question, {
+        style: { fontSize: 14, fontWeight: 500, lineHeight: 1.5 },
+      })}
     </CardFrame>
   );
 }

@@ -41,3 +41,19 @@ export function confirmGroupDeletion(group: NoteGroup): Promise<boolean> {
     isDangerous: true,
   });
 }
+
+/** Asks whether the notes, as they are named here, are to leave the group. */
+export function confirmRemoval(notes: string, group: NoteGroup): Promise<boolean> {
+  return confirm({
+    title: '移除笔记',
+    text: (
+      <>
+        确定要将{notes}从分组"{group.name}"中移除吗？
+        <br />
+        <br />
+        笔记本身不会被删除。
+      </>
+    ),
+    confirmLabel: '移除',
+  });
+}

@@ -1,14 +1,12 @@
 import { observer } from 'mobx-react-lite';
-import type { CSSProperties } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { ReviewService } from '@/data/review/review_service';
-import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory } from '@/models/tag_model';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { tagColor } from '@/widgets/tag_colors';
 import { cardIcons } from './card_icons';
-import { GroupActionButton } from './group_action_button';
 import styles from './note_card.module.css';
 import { NoteMoreMenu } from './note_more_menu';
 import { previewOf, searchPreviewOf } from './note_preview';
@@ -25,14 +23,16 @@ interface NoteCardProps {
   isSearchResult?: boolean;
   /** What the search looks for, marked in the preview. */
   searchTerms?: readonly string[];
-  /** The group that the search was opened to fill. */
-  targetGroup?: NoteGroup;
+  /** All that can be done with the note, behind three dots. */
+  hasMenu?: boolean;
+  /** A `CardAction` that the list around the card adds. It gives way to a selection. */
+  action?: ReactNode;
 }
 
 /** A note in a list, a grid or among search results. Made of plain elements, because lists are long. */
 export function NoteCard(props: NoteCardProps) {
-  const { note, onTap, onLongPress, isSelected, isSelectionMode, isGridView, isSearchResult, targetGroup } = props;
-  const hasMenu = !isGridView && !isSelectionMode && !targetGroup;
+  const { note, onTap, onLongPress, isSelected, isSelectionMode, isGridView, isSearchResult, action } = props;
+  const hasMenu = (props.hasMenu ?? true) && !isGridView && !isSelectionMode;
   const classes = [
     styles.card,
     isGridView && styles.grid,
@@ -61,7 +61,7 @@ export function NoteCard(props: NoteCardProps) {
       <Preview {...props} />
       {!isGridView && <Tags note={note} />}
       <Foot note={note} isGridView={isGridView} />
-      {targetGroup && !isGridView && !isSelectionMode && <GroupActionButton note={note} group={targetGroup} />}
+      {!isSelectionMode && action}
     </article>
   );
 }

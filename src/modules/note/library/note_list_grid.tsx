@@ -1,6 +1,5 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
-import { useLayoutEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
 import type { NoteModel } from '@/models/note_model';
 import { VirtualList } from '@/widgets/list/virtual_list';
@@ -10,12 +9,10 @@ import styles from './note_list_grid.module.css';
 
 /** The notes as cards, one below the other or in two columns. */
 export const NoteListGrid = observer(({ controller }: { controller: NoteController }) => {
-  const scroller = useRef<HTMLDivElement>(null);
-  useScrollToTop(scroller, controller.listBeginnings);
   const { displayNotes: notes, isGridView, hasMore } = controller;
   const shared = {
-    scrollerRef: scroller,
     place: controller.listPlace,
+    beginning: controller.listBeginnings,
     onEndReached: controller.loadNotes,
     onRefresh: controller.refreshNotes,
     footer: !hasMore && <p className={styles.end}>已经到底啦</p>,
@@ -68,15 +65,6 @@ export const LibraryCard = observer(({ controller, note }: { controller: NoteCon
     onLongPress={() => controller.toggleNoteSelection(note)}
   />
 ));
-
-/** Another list is read from its top; the same one, changed, keeps its place. */
-function useScrollToTop(scroller: { current: HTMLElement | null }, beginnings: number): void {
-  const shown = useRef(beginnings);
-  useLayoutEffect(() => {
-    if (shown.current !== beginnings) scroller.current?.scrollTo({ top: 0 });
-    shown.current = beginnings;
-  }, [scroller, beginnings]);
-}
 
 function pairs(notes: readonly NoteModel[]): NoteModel[][] {
   return Array.from({ length: Math.ceil(notes.length / 2) }, (_, index) => notes.slice(index * 2, index * 2 + 2));

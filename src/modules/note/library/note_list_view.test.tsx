@@ -2,17 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import { AppConfig } from '@/core/app_config';
 import { navigator } from '@/core/navigator';
-import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagController } from '@/data/tag_controller';
-import { NoteGroup } from '@/models/note_group';
 import { DocumentService } from '@/modules/about/document_service';
 import { Preferences } from '@/platform/preferences';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
-import { NoteGroupController } from '../group/note_group_controller';
 import { NoteController } from '../store/note_controller';
-import { NoteCard } from './note_card';
 import { NoteListView } from './note_list_view';
 
 let world: TestScreen;
@@ -61,29 +57,6 @@ test('a long press selects and its click does not undo it; a second selection dr
   await expect.element(screen.getByText('没有符合筛选条件的笔记')).toBeVisible();
   await screen.getByRole('button', { name: '地理 0' }).click();
   await expect.element(card('笔记3')).toBeVisible();
-});
-
-test('a card changes its group button only when the note was filed', async () => {
-  world.find(Preferences).setBool('agreed_privacy_policy', true);
-  await openList(1);
-  const store = world.find(NoteGroupProvider);
-  world.put(NoteGroupController, new NoteGroupController(library, store));
-  const group = new NoteGroup('期末', { id: await store.createGroup(new NoteGroup('期末')) });
-  await vi.waitFor(() => expect(library.notes).toHaveLength(1));
-  world.show(<NoteCard note={library.notes[0]!} targetGroup={group} onTap={() => {}} onLongPress={() => {}} />);
-  const button = (name: string) => screen.getByRole('button', { name });
-
-  vi.spyOn(store, 'addNotesToGroup').mockRejectedValueOnce(new Error('disk'));
-  await button('添加到分组').click();
-  await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(1));
-  await button('添加到分组').click();
-  await expect.element(button('从分组移除')).toBeVisible();
-  expect(await store.getNoteIdsInGroup(group.id!)).toEqual([String(library.notes[0]!.id)]);
-
-  vi.spyOn(store, 'removeNotesFromGroup').mockRejectedValueOnce(new Error('disk'));
-  await button('从分组移除').click();
-  await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(2));
-  await expect.element(button('从分组移除')).toBeEnabled();
 });
 
 test('asks for consent in one dialog, which only an answer closes', async () => {

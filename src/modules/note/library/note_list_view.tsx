@@ -6,6 +6,7 @@ import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
+import { ReviewService } from '@/data/review/review_service';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
 import { lazyPart } from '@/widgets/failure_boundary';
@@ -24,6 +25,11 @@ import { SubjectBarRoom } from './subject_bar_room';
 
 /** Loaded beside the notes, because moving subjects by hand takes code that an empty library does without. */
 const SubjectNavigationBar = lazyPart(async () => (await import('./subject_navigation_bar')).SubjectNavigationBar);
+
+/** Loaded once notes are due. */
+const FloatingReviewBulb = lazyPart(
+  async () => (await import('@/modules/review/bulb/floating_review_bulb')).FloatingReviewBulb,
+);
 
 /** The student's library: the first page of the application, and a page of its own for the study room. */
 export function NoteListView() {
@@ -51,27 +57,38 @@ export function NoteListView() {
   );
 
   return (
-    <AppPage
-      isFixed
-      className={styles.page}
-      leading={isFromStudyRoom ? undefined : <MenuSpace />}
-      title={<Title controller={controller} />}
-      actions={
-        <>
-          {!isFromStudyRoom && <FilterButton controller={controller} />}
-          <NoteActionBar controller={controller} />
-        </>
-      }
-      footer={!isFromStudyRoom && <NoteListBottomInputBar />}
-    >
-      <Suspense fallback={<SubjectBarRoom controller={controller} />}>
-        <SubjectNavigationBar controller={controller} />
-      </Suspense>
-      <ActiveFiltersBar controller={controller} />
-      <NoteArea controller={controller} />
-    </AppPage>
+    <>
+      <AppPage
+        isFixed
+        className={styles.page}
+        leading={isFromStudyRoom ? undefined : <MenuSpace />}
+        title={<Title controller={controller} />}
+        actions={
+          <>
+            {!isFromStudyRoom && <FilterButton controller={controller} />}
+            <NoteActionBar controller={controller} />
+          </>
+        }
+        footer={!isFromStudyRoom && <NoteListBottomInputBar />}
+      >
+        <Suspense fallback={<SubjectBarRoom controller={controller} />}>
+          <SubjectNavigationBar controller={controller} />
+        </Suspense>
+        <ActiveFiltersBar controller={controller} />
+        <NoteArea controller={controller} />
+      </AppPage>
+      {!isFromStudyRoom && <DueReviews />}
+    </>
   );
 }
+
+const DueReviews = observer(() =>
+  useService(ReviewService).hasReviewsDue ? (
+    <Suspense>
+      <FloatingReviewBulb />
+    </Suspense>
+  ) : null,
+);
 
 /** Gives way to the actions on selected notes, which need the room on a small phone. */
 const FilterButton = observer(({ controller }: { controller: NoteController }) =>

@@ -24,12 +24,21 @@ export function previewOf(note: NoteModel): string {
   return preview;
 }
 
-/** What a search result shows: the summary, or the passage around the first match, with all matches marked. */
+const searchPreviews = new WeakMap<NoteModel, { terms: readonly string[]; runs: MatchRun[] }>();
+
+/**
+ * What a search result shows: the summary, or the passage around the first match, with all matches marked. Computed
+ * once for each record and list of terms.
+ */
 export function searchPreviewOf(note: NoteModel, terms: readonly string[]): MatchRun[] {
+  const known = searchPreviews.get(note);
+  if (known?.terms === terms) return known.runs;
   const passage = note.summary
     ? markdownToPlainText(previewOf(note))
     : aroundFirstMatch(oneLine(plainTextOf(note)), terms);
-  return splitAtMatches(oneLine(passage), terms);
+  const runs = splitAtMatches(oneLine(passage), terms);
+  searchPreviews.set(note, { terms, runs });
+  return runs;
 }
 
 export function aroundFirstMatch(text: string, terms: readonly string[]): string {
@@ -43,7 +52,7 @@ export function aroundFirstMatch(text: string, terms: readonly string[]): string
 }
 
 /** The store brings the text; only a note that an earlier version saved may still lack it for a while. */
-const plainTextOf = (note: NoteModel) => note.plainText ?? notePlainText(note);
+export const plainTextOf = (note: NoteModel) => note.plainText ?? notePlainText(note);
 
 const oneLine = (text: string) => text.replace(/[\r\n]+/g, ' ').trim();
 

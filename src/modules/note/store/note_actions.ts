@@ -9,16 +9,16 @@ import { NoteAttachmentService } from '@/data/note/note_attachment_service';
 import type { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
+import type { ListPages } from '@/widgets/list/list_pages';
+import type { ListSelection } from '@/widgets/list/list_selection';
 import type { LibraryTags } from './library_tags';
-import type { NotePages } from './note_pages';
-import type { NoteSelection } from './note_selection';
 
 /** What can be done with single notes and with the selection. The list shows the outcome at once. */
 export class NoteActions {
   constructor(
     private readonly _notes: NoteProvider,
-    private readonly _pages: NotePages,
-    private readonly _selection: NoteSelection,
+    private readonly _pages: ListPages<NoteModel>,
+    private readonly _selection: ListSelection<NoteModel>,
     private readonly _tags: LibraryTags,
   ) {}
 

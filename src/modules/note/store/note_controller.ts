@@ -11,12 +11,12 @@ import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Preferences } from '@/platform/preferences';
+import { ListPages } from '@/widgets/list/list_pages';
+import { ListSelection } from '@/widgets/list/list_selection';
 import type { ListPlace } from '@/widgets/list/virtual_list';
 import { LibraryTags } from './library_tags';
 import { NoteActions } from './note_actions';
 import { NoteFilters } from './note_filters';
-import { NotePages } from './note_pages';
-import { NoteSelection } from './note_selection';
 import { type SortOrder, ViewSettings } from './view_settings';
 
 /**
@@ -25,11 +25,9 @@ import { type SortOrder, ViewSettings } from './view_settings';
  */
 export class NoteController {
   isSubjectBarExpanded = true;
-  /** Where the student left the list. */
-  readonly listPlace: ListPlace = { offset: 0, length: 0 };
   readonly #filters = new NoteFilters();
-  readonly #selection = new NoteSelection();
-  readonly #pages: NotePages;
+  readonly #selection = new ListSelection<NoteModel>();
+  readonly #pages: ListPages<NoteModel>;
   readonly #tags: LibraryTags;
   readonly #view: ViewSettings;
   readonly #actions: NoteActions;
@@ -42,9 +40,11 @@ export class NoteController {
     prefs = registry.find(Preferences),
   ) {
     this.#view = new ViewSettings(prefs);
-    this.#pages = new NotePages({
+    this.#pages = new ListPages({
+      pageLength: 20,
+      failure: '加载笔记失败：',
       readIds: (range) => this._readIds(range),
-      readNotes: (ids) => noteProvider.getNotesByIds(ids),
+      readRecords: (ids) => noteProvider.getNotesByIds(ids),
     });
     this.#tagController = tagController;
     this.#tags = new LibraryTags(tagController, noteProvider, prefs);
@@ -53,7 +53,6 @@ export class NoteController {
       this,
       {
         noteProvider: false,
-        listPlace: false,
         getNote: false,
         onNote: false,
         isNoteSelected: false,
@@ -66,12 +65,7 @@ export class NoteController {
   async onInit(): Promise<void> {
     this.#cleanups.add(reaction(() => this._query, this._beginList, { equals: compareStructural }));
     this.#cleanups.add(reaction(() => this.notes, this.#selection.update));
-    // Also while an empty list is shown, or the next one would open where the last one was left.
-    const forgetPlace = () => {
-      this.listPlace.offset = 0;
-    };
-    this.#cleanups.add(reaction(() => this.listBeginnings, forgetPlace));
-    this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.#pages.onNoteWritten));
+    this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.#pages.onWritten));
     // The notes come first: counting those of the subjects takes longer than reading what the screen shows.
     const tags = () => (this.hasLoaded || this.hasFailed ? this.allTags : []);
     this.#cleanups.add(reaction(tags, this._followTags, { fireImmediately: true }));
@@ -88,12 +82,12 @@ export class NoteController {
   // --- The list
 
   get notes(): readonly NoteModel[] {
-    return this.#pages.notes;
+    return this.#pages.records;
   }
 
   /** The notes as the screen shows them: pinned ones first, also before the list is read again. */
   get displayNotes(): readonly NoteModel[] {
-    const { notes } = this.#pages;
+    const { notes } = this;
     return [...notes.filter((note) => note.isPinned), ...notes.filter((note) => !note.isPinned)];
   }
 
@@ -112,6 +106,11 @@ export class NoteController {
 
   get hasFailed(): boolean {
     return this.#pages.hasFailed;
+  }
+
+  /** Where the student left the list. */
+  get listPlace(): ListPlace {
+    return this.#pages.place;
   }
 
   /** Grows whenever another list begins, which is then shown from its top. */
@@ -302,7 +301,7 @@ export class NoteController {
   // --- Selection
 
   get selectedNotes(): readonly NoteModel[] {
-    return this.#selection.notes;
+    return this.#selection.records;
   }
 
   get isSelecting(): boolean {
@@ -397,7 +396,7 @@ export class NoteController {
     const isGone = (tag: TagModel) => !tags.some((existing) => existing.equals(tag));
     this.#filters.dropTags(isGone);
     // A note loses a deleted tag without being written itself.
-    for (const note of this.notes) if (note.tags.some(isGone)) this.#pages.onNoteWritten(note.id!);
+    for (const note of this.notes) if (note.tags.some(isGone)) this.#pages.onWritten(note.id!);
   }
 
   private async _readIds({ offset, limit }: { offset: number; limit: number }): Promise<number[]> {

@@ -113,6 +113,10 @@ export class ImmersiveReviewController {
       runInAction(() => {
         this.hasFailed = true;
       });
+      // Without any note the page itself says so.
+      if (this.immersiveNotes.length > 0) {
+        navigator.snackbar('出错了', '加载笔记失败，请重试', { position: 'bottom', duration: 2000, tone: 'error' });
+      }
     } finally {
       runInAction(() => {
         this.isLoading = false;

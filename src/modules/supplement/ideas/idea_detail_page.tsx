@@ -10,6 +10,7 @@ import type { ReactNode } from 'react';
 import type { Draft } from '@/core/drafts';
 import { TimeUtils } from '@/core/time_formatter';
 import { AppPage } from '@/widgets/app_page';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
@@ -48,14 +49,14 @@ function IdeaReader({ controller, content }: { controller: IdeaDetailController;
     <AppPage
       title="想法详情"
       actions={
-        <>
+        <Actions>
           <IconButton color="inherit" aria-label="删除想法" title="删除想法" onClick={controller.deleteInspiration}>
             <DeleteOutlineOutlined />
           </IconButton>
           <IconButton color="inherit" aria-label="编辑" title="编辑" onClick={controller.toggleEditing}>
             <EditOutlined />
           </IconButton>
-        </>
+        </Actions>
       }
     >
       <IdeaColumn controller={controller}>
@@ -76,7 +77,13 @@ function IdeaEditor({ controller, draft }: IdeaEditorProps) {
     <AppPage
       contentRef={content}
       title={controller.isNew ? '新建想法' : '想法详情'}
-      actions={editor && <SaveButton editor={editor} onSave={() => void controller.saveInspiration(editor)} />}
+      actions={
+        editor && (
+          <Actions>
+            <SaveButton editor={editor} onSave={() => void controller.saveInspiration(editor)} />
+          </Actions>
+        )
+      }
       below={editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />}
       footer={editor && <IdeaToolbar editor={editor} />}
     >
@@ -89,6 +96,15 @@ function IdeaEditor({ controller, draft }: IdeaEditorProps) {
         />
       </IdeaColumn>
     </AppPage>
+  );
+}
+
+/** Reading and writing have their buttons in the same place. */
+function Actions({ children }: { children: ReactNode }) {
+  return (
+    <div className={styles.actions} onClickCapture={useDoubleTapGuard(null)}>
+      {children}
+    </div>
   );
 }
 

@@ -61,7 +61,9 @@ test('an idea stays in its sheet until it is stored, and what was left unsaved c
   await allow();
   const second = openIdeaInput({ noteId });
   await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
-  await expect.element(field).toHaveValue('  刹车时前倾 ');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('了');
+  await expect.element(field).toHaveValue('  刹车时前倾 了');
   await field.fill('长'.repeat(301));
   await button('添加').click();
   await expect.element(browser.getByText('内容超出300字限制')).toBeVisible();
@@ -74,6 +76,7 @@ test('an idea stays in its sheet until it is stored, and what was left unsaved c
 });
 
 test('an emoji goes where the cursor is, from the row and from the full picker, and can be taken back', async () => {
+  world.find(EmojiService).recordEmojiUsed('🎯');
   const id = (await save('惯性质量'))!;
   const done = openIdeaInput({ noteId, idea: (await store.getInspiration(id))! });
   const area = () => field.element() as HTMLTextAreaElement;

@@ -2,7 +2,7 @@ import EmojiEmotionsOutlined from '@mui/icons-material/EmojiEmotionsOutlined';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
-import { type MouseEvent, useRef, useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { clock } from '@/base/clock';
 import { Draft } from '@/core/drafts';
@@ -11,9 +11,11 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { EmojiPickerWidget } from '@/widgets/emoji/emoji_picker_widget';
 import { SheetHeader } from '@/widgets/sheet_header';
+import { useCaretAtEnd } from '@/widgets/use_caret_at_end';
 import { ideaDrafts } from './idea_drafts';
 import styles from './note_idea_input_bottom_sheet.module.css';
 import { chooseQuickEmojis } from './quick_emojis';
@@ -37,7 +39,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
   const [text, setText] = useState(draft.initial.text);
   const [isPickerOpen, setPickerOpen] = useState(false);
   const [isSaving, setSaving] = useState(false);
-  const field = useRef<HTMLTextAreaElement>(null);
+  const field = useCaretAtEnd();
   const emojis = registry.find(EmojiService);
   const [quickEmojis] = useState(() => chooseQuickEmojis(emojis.getFrequentEmojis()));
 
@@ -99,7 +101,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
           draft.keep(() => ({ text: target.value }));
         }}
       />
-      <div className={styles.tools} onMouseDown={keepFocus}>
+      <div className={styles.tools} onMouseDown={keepFocus} onClickCapture={useDoubleTapGuard(isPickerOpen)}>
         {!isPickerOpen && (
           <div className={styles.quickRow}>
             {quickEmojis.map((emoji) => (

@@ -12,6 +12,7 @@ import { MemoryPhotoPicker } from '@/platform/memory_platform';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { storedTags } from '@/testing/test_stores';
+import { handleImageCapture } from '../photos/photo_supplements';
 import { NoteBottomActionBar } from './note_bottom_action_bar';
 
 let world: TestScreen;
@@ -44,13 +45,19 @@ test('impatient taps while the sign-in is checked open one question', async () =
   await expect.poll(openSheets).toBe(1);
 });
 
-test('an organised page that could not be stored is stored by "重试", once and with its photo', async () => {
+/** The model answers the photo that is chosen next. */
+async function prepareAnswer(answer: string): Promise<void> {
   world.put(StudentLogin, { checkPermission: async () => true });
   world.put(ImageCodec, new BrowserImageCodec());
-  world.put(QwenProvider, { analyzeAndSolveFromImage: () => textStream('【标题】惯性\n【原文】物体静止。') });
+  world.put(QwenProvider, { analyzeAndSolveFromImage: () => textStream(answer) });
   const canvas = new OffscreenCanvas(40, 30);
   canvas.getContext('2d')!.fillRect(0, 0, 40, 30);
   world.find(MemoryPhotoPicker).photos = [await canvas.convertToBlob()];
+}
+const storedFiles = () => [...world.find(MemoryFiles).contents.keys()];
+
+test('an organised page that could not be stored is stored by "重试", once and with its photo', async () => {
+  await prepareAnswer('【标题】惯性\n【原文】物体静止。');
   const store = world.find(NoteSupplementProvider);
   const database = await store.ready;
   await database.execute("CREATE TRIGGER full BEFORE INSERT ON ImageContent BEGIN SELECT RAISE(ABORT, 'full'); END");
@@ -70,6 +77,19 @@ test('an organised page that could not be stored is stored by "重试", once and
   const [content, ...others] = await store.getNoteImageContents(noteId);
   expect(others).toEqual([]);
   expect(content).toMatchObject({ title: '惯性', ocrText: '物体静止。', subjectTag: { name: '物理' } });
-  expect([...world.find(MemoryFiles).contents.keys()]).toEqual([content!.imagePath]);
+  expect(storedFiles()).toEqual([content!.imagePath]);
   await expect.poll(() => onAdded.mock.calls.length).toBe(1);
+});
+
+test('a solved problem becomes a card of the note', async () => {
+  await prepareAnswer('【题目】求 $x$\n【解题】$x=1$');
+  const isOpen = handleImageCapture('gallery', noteId, 'solve', onAdded);
+  await button('完成').click();
+  await isOpen;
+  await button('开始解题').click();
+  await button('保存题目').click();
+  await expect.poll(() => onAdded.mock.calls.length).toBe(1);
+  const { flashcards } = await world.find(NoteSupplementProvider).getAllNoteSupplements(noteId);
+  expect(flashcards).toMatchObject([{ question: '求 $x$', answer: '$x=1$', subjectTag: { name: '物理' } }]);
+  expect(storedFiles()).toEqual([flashcards[0]!.imagePath]);
 });

@@ -12,7 +12,7 @@ export function NoteSupplementSystem({ noteId }: { noteId: number }) {
   const controller = useMemo(() => new NoteSupplementSystemController(noteId), [noteId]);
   useEffect(() => controller.follow(), [controller]);
   return (
-    <section className={styles.panel} aria-label="补充内容">
+    <section aria-label="补充内容">
       <h3 className={styles.title}>
         <LibraryBooksOutlined />
         补充内容

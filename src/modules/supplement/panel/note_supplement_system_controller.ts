@@ -1,17 +1,19 @@
 import { makeAutoObservable, observableStruct } from 'mobx';
+import { BehaviorSubject, switchMap } from 'rxjs';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider, type NoteSupplements } from '@/data/supplement/note_supplement_provider';
 import { SupplementCardType, SupplementItem } from '@/models/supplement_item';
 
 const pageSize = 10;
 
-/** The supplements below a note, as its store has them. */
+/** The supplements below a note, as its store has them. Of a long list only the beginning is read. */
 export class NoteSupplementSystemController {
-  /** The newest first; null until they are read. */
+  /** The newest first, a page more than is shown; null until they are read. */
   supplementItems: readonly SupplementItem[] | null = null;
   hasFailed = false;
   shownCount = pageSize;
   readonly #store = registry.find(NoteSupplementProvider);
+  readonly #limit = new BehaviorSubject(2 * pageSize);
 
   constructor(readonly noteId: number) {
     // A change elsewhere brings the same list again, which draws nothing anew.
@@ -28,11 +30,13 @@ export class NoteSupplementSystemController {
 
   showMore(): void {
     this.shownCount += pageSize;
+    this.#limit.next(this.shownCount + pageSize);
   }
 
   /** Follows the store until the answer is called. */
   follow(): () => void {
-    const following = this.#store.createUpdateStream(() => this._read()).subscribe(this._show);
+    const supplements = this.#limit.pipe(switchMap((limit) => this.#store.createUpdateStream(() => this._read(limit))));
+    const following = supplements.subscribe(this._show);
     return () => following.unsubscribe();
   }
 
@@ -40,9 +44,9 @@ export class NoteSupplementSystemController {
     this.#store.triggerUpdate();
   }
 
-  private async _read(): Promise<NoteSupplements> {
+  private async _read(limit: number): Promise<NoteSupplements> {
     try {
-      return await this.#store.getAllNoteSupplements(this.noteId);
+      return await this.#store.getAllNoteSupplements(this.noteId, limit);
     } catch (error) {
       this._fail();
       throw error;

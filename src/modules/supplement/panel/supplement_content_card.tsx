@@ -1,6 +1,7 @@
 import DeleteOutlineOutlined from '@mui/icons-material/DeleteOutlineOutlined';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import { compareStructural } from 'mobx';
 import { type MouseEvent, memo, type ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
 import { TimeFormatter } from '@/core/time_formatter';
@@ -29,8 +30,12 @@ const deletions: Record<SupplementCardType, { title: string; text: string; failu
   imageContent: { title: '删除内容整理', text: '确定要删除这条内容整理吗？删除后无法恢复。' },
 };
 
-/** A short view of one supplement. */
-export const SupplementContentCard = memo(({ item }: { item: SupplementItem }) => {
+interface SupplementContentCardProps {
+  item: SupplementItem;
+}
+
+/** A short view of one supplement. It is drawn anew only when that one has changed. */
+export const SupplementContentCard = memo(({ item }: SupplementContentCardProps) => {
   const { type, data } = item;
   const page = usePage();
   const open = () => navigator.toNamed('/supplement-detail', { arguments: { type, [type]: data } });
@@ -69,7 +74,7 @@ export const SupplementContentCard = memo(({ item }: { item: SupplementItem }) =
       </footer>
     </article>
   );
-});
+}, compareStructural);
 
 function Content({ data }: { data: SupplementRecord }) {
   if (data instanceof InspirationModel) return <p className={styles.text}>{ideaText(data.content)}</p>;

@@ -10,6 +10,7 @@ test.each([
   ['no character is halved', `${words(7)}😀后`, 8, `${words(7)}...`],
   ['a closed mark stays as it is', `七八**九十**${words(20)}`, 16, `七八**九十**${words(8)}...`],
   ['an open mark is closed', `七八**${words(20)}**`, 16, `七八**${words(12)}**...`],
+  ['a mark of two signs is not cut', `七八**${words(11)}**${words(9)}`, 16, `七八**${words(11)}**...`],
   ['a mark that has only begun goes', `${words(7)}**${words(9)}**`, 12, `${words(7)}...`],
   ['a sign that marks nothing stays', `2*3=6，${words(20)}`, 16, `2*3=6，${words(10)}...`],
   ['stars of a list are no marks', `* 一\n* 二\n* 三${words(9)}\n* 四`, 16, `* 一\n* 二\n* 三${words(5)}...`],

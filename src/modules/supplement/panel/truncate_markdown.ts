@@ -4,7 +4,7 @@ import type { TextRange } from '@/markdown_text/types';
 
 const sentenceEnd = /[.!?。！？\n]/;
 /** Half of one of these would show its source. */
-const linksAndTables = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.*(?:\n|$))+/gm;
+const linksAndTables = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.*\n?)+/gm;
 /** The star of a list comes first, because it marks no text. */
 const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|`|__|\[|\]/gm;
 const closers = new Map(['```', '***', '**', '*', '~~', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
@@ -30,8 +30,9 @@ function cutMarkdown(text: string, length: number): string {
   const wholes: TextRange[] = [...formulas, ...rangesOf(linksAndTables, text)];
   const whole = wholes.filter(({ start, end }) => start < length && length < end).sort((a, b) => a.start - b.start)[0];
   // A text that begins with something whole would have nothing left before it.
-  const end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
+  let end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
   if (end >= text.length) return text;
+  while ('*~_`'.includes(text[end]!) && text[end] === text[end - 1]) end--;
   const piece = cutText(text, end);
   const shown = closeMarks(piece, text.slice(piece.length), formulas).trimEnd();
   // A table or code ends with its own last line.
@@ -54,13 +55,8 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
   const tooShort = torn.findIndex(({ start }) => start > piece.length - shortest);
   const kept = tooShort < 0 ? torn : torn.slice(0, tooShort);
   const end = tooShort < 0 ? piece.length : torn[tooShort]!.start;
-  return (
-    piece.slice(0, end) +
-    kept
-      .map(({ closer }) => closer)
-      .reverse()
-      .join('')
-  );
+  const closing = kept.map(({ closer }) => closer).reverse();
+  return piece.slice(0, end).trimEnd() + closing.join('');
 }
 
 const rangesOf = (pattern: RegExp, text: string): TextRange[] =>

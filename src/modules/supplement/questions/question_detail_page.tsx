@@ -7,6 +7,7 @@ import SearchOff from '@mui/icons-material/SearchOff';
 import SubdirectoryArrowRight from '@mui/icons-material/SubdirectoryArrowRight';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
 import { clock } from '@/base/clock';
 import { TimeFormatter } from '@/core/time_formatter';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
@@ -17,6 +18,7 @@ import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { MarkedPassage } from '../marked_passage';
+import { truncateMarkdown } from '../panel/truncate_markdown';
 import { QuestionDetailController } from './question_detail_controller';
 import styles from './question_detail_page.module.css';
 import { questionGroup } from './question_groups';
@@ -48,7 +50,7 @@ export const QuestionDetailPage = observer(() => {
               <HelpOutlineOutlined />
               问题
             </h2>
-            {buildSupplementNoteMarkdown(question.question)}
+            <QuestionText text={question.question} />
             <hr />
             <h2>
               <QuestionAnswerOutlined />
@@ -101,7 +103,7 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
     <article className={styles.card}>
       <header className={styles.asked}>
         <Icon />
-        <div>{buildSupplementNoteMarkdown(question.question)}</div>
+        <QuestionText text={question.question} />
         <IconButton color="error" size="small" aria-label="删除追问" title="删除追问" onClick={onDelete}>
           <DeleteOutlineOutlined />
         </IconButton>
@@ -112,6 +114,16 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
         {timeAgo(question.createTime)}
       </footer>
     </article>
+  );
+}
+
+/** A ready-made question tells the model at length what to write; a tap shows all of it. */
+function QuestionText({ text }: { text: string }) {
+  const [isWhole, setWhole] = useState(false);
+  return (
+    <div className={styles.question} onClick={() => setWhole(!isWhole)}>
+      {buildSupplementNoteMarkdown(isWhole ? text : truncateMarkdown(text, 100))}
+    </div>
   );
 }
 

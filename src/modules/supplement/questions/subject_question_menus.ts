@@ -6,7 +6,7 @@ import Biotech from '@mui/icons-material/Biotech';
 import Calculate from '@mui/icons-material/Calculate';
 import Cases from '@mui/icons-material/Cases';
 import Chat from '@mui/icons-material/Chat';
-import ChatBubbleOutlined from '@mui/icons-material/ChatBubbleOutlined';
+import ChatBubbleOutlineOutlined from '@mui/icons-material/ChatBubbleOutlineOutlined';
 import CompareArrows from '@mui/icons-material/CompareArrows';
 import ContentCut from '@mui/icons-material/ContentCut';
 import DeviceHub from '@mui/icons-material/DeviceHub';
@@ -73,7 +73,7 @@ const math: QuestionMenu = [
   ['知识结构化', 'knowledgePoints', FormatListBulleted, '将X整理为体系化的知识网络'],
   ['数学知识图谱', 'mindMap', AccountTreeOutlined, '构建X的知识体系与联系', { only: 'note' }],
   ['知识迁移应用', 'apply', SnippetFolder, '探索X在其他场景的应用', { only: 'note', wording: 'general' }],
-  ['数学自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X自由提问'],
+  ['数学自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X自由提问'],
 ];
 
 const physics: QuestionMenu = [
@@ -85,7 +85,7 @@ const physics: QuestionMenu = [
   ['物理模型解析', 'mindMap', DeviceHub, '分析X中的物理模型及应用', { only: 'selection' }],
   ['易错点分析', 'compare', ContentCut, '识别X中的常见物理概念混淆与计算错误'],
   ['生活中的物理', 'summarize', WbIncandescent, '探索X在日常生活中的应用实例'],
-  ['物理自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出物理问题'],
+  ['物理自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出物理问题'],
 ];
 
 const chemistry: QuestionMenu = [
@@ -98,7 +98,7 @@ const chemistry: QuestionMenu = [
   ['微观结构-宏观性质', 'summarize', Architecture, '分析X中物质的微观结构与宏观性质的关系'],
   ['反应路线图', 'mindMap', AccountTreeOutlined, '构建X相关的化学反应路线与转化关系', { only: 'selection' }],
   ['生活中的化学', 'apply', EnergySavingsLeaf, '探索X在日常生活与工业应用中的实例', { wording: 'compare' }],
-  ['化学自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出化学问题'],
+  ['化学自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出化学问题'],
 ];
 
 const biology: QuestionMenu = [
@@ -110,7 +110,7 @@ const biology: QuestionMenu = [
   ['考点分析', 'expand', School, '解析X的常见考查方式和答题策略'],
   ['生活中的生物学', 'apply', MedicalServicesOutlined, '联系X在日常生活中的应用与实例', { only: 'selection' }],
   ['分子机制解析', 'summarize', Summarize, '深入解析X的分子水平调控机制', { only: 'note' }],
-  ['生物自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出生物学问题'],
+  ['生物自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出生物学问题'],
 ];
 
 const chinese: QuestionMenu = [
@@ -122,7 +122,7 @@ const chinese: QuestionMenu = [
   ['文学文化背景', 'mindMap', AccountTreeOutlined, '解析X的文学史定位与文化背景', { only: 'note' }],
   ['写作指导', 'apply', Edit, '基于X提供针对性的写作指导'],
   ['考点解析', 'expand', School, '剖析X相关的考查方式与答题策略'],
-  ['语文自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出语文学习问题'],
+  ['语文自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出语文学习问题'],
 ];
 
 const english: QuestionMenu = [
@@ -132,7 +132,7 @@ const english: QuestionMenu = [
   ['口语表达', 'apply', Chat, '将所选内容转化为日常口语表达', { only: 'selection' }],
   ['主题总结', 'summarize', Summarize, '总结笔记中的英语主题和要点', { only: 'note' }],
   ['考点分析', 'expand', School, '分析笔记内容相关的英语考点', { only: 'note' }],
-  ['自由提问', 'freetalk', ChatBubbleOutlined, '围绕X提出英语问题'],
+  ['自由提问', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出英语问题'],
 ];
 
 const history: QuestionMenu = [
@@ -144,7 +144,7 @@ const history: QuestionMenu = [
   ['历史纵横联系', 'expand', Timeline, '分析X在历史长河中的位置和联系', { only: 'selection' }],
   ['历史事件关系图', 'mindMap', AccountTreeOutlined, '创建X相关的历史事件关系网络', { only: 'note' }],
   ['历史评价与意义', 'summarize', Summarize, '总结X的历史地位与历史意义', { only: 'note' }],
-  ['历史自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出历史问题'],
+  ['历史自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出历史问题'],
 ];
 
 const geography: QuestionMenu = [
@@ -156,7 +156,7 @@ const geography: QuestionMenu = [
   ['地理过程解析', 'mindMap', Architecture, '剖析X涉及的地理过程与形成机制', { only: 'selection' }],
   ['区域特征总结', 'summarize', MapIcon, '概括X中区域的主要特征与发展规律', { only: 'note' }],
   ['地理图表解读', 'expand', InsertChart, '解读并分析X相关的地理图表和数据'],
-  ['地理自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出地理问题'],
+  ['地理自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出地理问题'],
 ];
 
 const politics: QuestionMenu = [
@@ -168,7 +168,7 @@ const politics: QuestionMenu = [
   ['题型解析', 'expand', Insights, '分析X在考试中的出题形式与解题策略', { only: 'selection' }],
   ['思想脉络梳理', 'mindMap', AccountTreeOutlined, '构建X中政治概念与理论的逻辑关系', { only: 'note' }],
   ['主题观点提炼', 'summarize', Summarize, '提炼X中的核心观点与价值判断', { only: 'note' }],
-  ['政治自由讨论', 'freetalk', ChatBubbleOutlined, '围绕X提出政治学习问题'],
+  ['政治自由讨论', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出政治学习问题'],
 ];
 
 /** For notes that are kept for reviews and exams. */
@@ -178,7 +178,7 @@ export const reviewMenu: QuestionMenu = [
   ['题型解析', 'example', Quiz, '分析X相关的典型题型'],
   ['易错点分析', 'expand', WarningAmber, '分析X中的常见易错点'],
   ['知识结构图', 'mindMap', AccountTreeOutlined, '生成复习内容的结构化思维导图', { only: 'note' }],
-  ['自由提问', 'freetalk', ChatBubbleOutlined, '围绕X提出复习问题'],
+  ['自由提问', 'freetalk', ChatBubbleOutlineOutlined, '围绕X提出复习问题'],
 ];
 
 /** For all other notes. */
@@ -188,12 +188,12 @@ export const generalMenu: QuestionMenu = [
   ['举例说明', 'example', LightbulbOutlined, '通过实例理解选中内容', { only: 'selection' }],
   ['实际应用', 'apply', HandymanOutlined, '了解选中内容的应用场景', { only: 'selection' }],
   ['知识拓展', 'expand', OpenInFull, '获取更广泛的相关知识', { only: 'selection' }],
-  ['自由提问', 'freetalk', ChatBubbleOutlined, '针对所选内容提出问题', { only: 'selection' }],
+  ['自由提问', 'freetalk', ChatBubbleOutlineOutlined, '针对所选内容提出问题', { only: 'selection' }],
   ['整理笔记知识要点', 'knowledgePoints', FormatListBulleted, '将笔记内容整理为结构化知识点', { only: 'note' }],
   ['整理笔记思维导图', 'mindMap', AccountTreeOutlined, '生成笔记内容的思维导图', { only: 'note' }],
   ['总结笔记内容', 'summarize', Summarize, '提炼笔记的关键要点', { only: 'note' }],
   ['拓展笔记内容', 'expand', OpenInFull, '获取更广泛的相关知识', { only: 'note' }],
-  ['自由提问', 'freetalk', ChatBubbleOutlined, '针对笔记内容提出问题', { only: 'note' }],
+  ['自由提问', 'freetalk', ChatBubbleOutlineOutlined, '针对笔记内容提出问题', { only: 'note' }],
 ];
 
 /** By the name of the subject's tag. */

@@ -1,25 +1,34 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
-import type { NoteModel } from '@/models/note_model';
-
-const pageLength = 20;
+import type { ListPlace } from './virtual_list';
 
 /**
  * - restart: the first page of another list, or of the same one from its top
- * - again: as much as is loaded, because notes have changed
+ * - again: as much as is loaded, because records have changed
  * - more: the next page
  */
 type Request = 'restart' | 'again' | 'more';
 
-interface NoteSource {
-  /** One stretch of the list as the filters and the order want it now. */
-  readIds(range: { offset: number; limit: number }): Promise<number[]>;
-  readNotes(ids: readonly number[]): Promise<NoteModel[]>;
+interface StoredRecord {
+  readonly id: number | null;
 }
 
-/** The part of the library that is loaded so far. Notes stay until the answer that replaces them has come. */
-export class NotePages {
-  notes: readonly NoteModel[] = [];
+interface ListSource<T, Summary> {
+  readonly pageLength: number;
+  /** Begins the line that is logged after a failure. */
+  readonly failure: string;
+  /** One stretch of the list as the filters and the order want it now. */
+  readIds(range: { offset: number; limit: number }): Promise<number[]>;
+  readRecords(ids: readonly number[]): Promise<T[]>;
+  /** What is to be known of the whole list, read whenever its beginning is. */
+  readSummary?(): Promise<Summary>;
+}
+
+/** The part of a long list that is loaded so far. Records stay until the answer that replaces them has come. */
+export class ListPages<T extends StoredRecord, Summary = undefined> {
+  records: readonly T[] = [];
+  /** Always that of the records. */
+  summary: Summary | null = null;
   isLoading = false;
   /** False once a page came back empty. */
   hasMore = true;
@@ -28,17 +37,19 @@ export class NotePages {
   hasFailed = false;
   /** Grows when another list begins, which is then shown from its top. */
   beginnings = 0;
+  /** Where the student left the list. */
+  readonly place: ListPlace = { offset: 0, length: 0 };
   #pending: Request | null = null;
   #running: Promise<void> | null = null;
-  /** How many places of the list are loaded: more than there are notes when one of them can't be read. */
+  /** How many places of the list are loaded: more than there are records when one of them can't be read. */
   #places = 0;
-  /** Notes whose records are no longer current. */
-  #outdated = new Set<number>();
-  readonly #source: NoteSource;
+  /** Records that are no longer current; null for all. */
+  #outdated: Set<number> | null = new Set();
+  readonly #source: ListSource<T, Summary>;
 
-  constructor(source: NoteSource) {
+  constructor(source: ListSource<T, Summary>) {
     this.#source = source;
-    makeAutoObservable(this, { notes: observableRef }, { autoBind: true });
+    makeAutoObservable(this, { records: observableRef, summary: observableRef, place: false }, { autoBind: true });
   }
 
   /** Never fails. The newest request wins: it voids the answer that is on its way, and several in a row become one. */
@@ -54,19 +65,21 @@ export class NotePages {
     if (this.#isBehind && this.hasLoaded) await this.load('again');
   }
 
-  onNoteWritten(noteId: number): void {
-    this.#outdated.add(noteId);
+  /** Without an id any record may have been written. */
+  onWritten(id?: number): void {
+    if (id === undefined) this.#outdated = null;
+    else this.#outdated?.add(id);
   }
 
-  /** The note keeps its place until the list is read again. */
-  replace(note: NoteModel): void {
-    this.notes = this.notes.map((other) => (other.id === note.id ? note : other));
+  /** The record keeps its place until the list is read again. */
+  replace(record: T): void {
+    this.records = this.records.map((other) => (other.id === record.id ? record : other));
   }
 
   remove(ids: ReadonlySet<number>): void {
-    const notes = this.notes.filter((note) => !ids.has(note.id!));
-    this.#places -= this.notes.length - notes.length;
-    this.notes = notes;
+    const records = this.records.filter((record) => !ids.has(record.id!));
+    this.#places -= this.records.length - records.length;
+    this.records = records;
   }
 
   private async _work(): Promise<void> {
@@ -85,45 +98,54 @@ export class NotePages {
   }
 
   private async _answer(request: Request): Promise<void> {
+    const { pageLength, failure, readIds, readRecords, readSummary } = this.#source;
     const loaded = request === 'restart' ? 0 : this.#places;
     const offset = request === 'more' && !this.#isBehind ? loaded : 0;
     const end = request === 'again' ? Math.max(loaded, pageLength) : loaded + pageLength;
     const outdated = this.#outdated;
     this.#outdated = new Set();
     try {
-      const ids = await this.#source.readIds({ offset, limit: end - offset });
+      const reading = readIds({ offset, limit: end - offset });
+      const [ids, summary] = await Promise.all([reading, offset === 0 ? readSummary?.() : undefined]);
       // Thousands may be loaded, so only what has changed is read. A list that begins anew takes nothing over.
-      const current = request === 'restart' ? [] : this.notes.filter((note) => !outdated.has(note.id!));
-      const held = new Set(current.map((note) => note.id!));
-      const fresh = await this.#source.readNotes(ids.filter((id) => !held.has(id)));
+      const takesOver = request !== 'restart' && outdated !== null;
+      const current = takesOver ? this.records.filter((record) => !outdated.has(record.id!)) : [];
+      const held = new Set(current.map((record) => record.id!));
+      const fresh = await readRecords(ids.filter((id) => !held.has(id)));
       if (!this._isVoided(request)) {
         // The list may have taken newer records meanwhile.
-        const kept = this.notes.filter((note) => held.has(note.id!));
-        const notes = new Map([...kept, ...fresh].map((note) => [note.id!, note]));
+        const kept = this.records.filter((record) => held.has(record.id!));
+        const records = new Map([...kept, ...fresh].map((record) => [record.id!, record]));
         runInAction(() => {
-          this.notes = [...(offset > 0 ? this.notes : []), ...ids.flatMap((id) => notes.get(id) ?? [])];
+          this.records = [...(offset > 0 ? this.records : []), ...ids.flatMap((id) => records.get(id) ?? [])];
+          this.summary = summary ?? this.summary;
           this.#places = offset + ids.length;
           this.hasMore = request === 'again' || this.#places > loaded;
           this.hasLoaded = true;
           this.hasFailed = false;
-          if (request === 'restart') this.beginnings++;
+          if (request === 'restart') {
+            this.beginnings++;
+            // Also while an empty list is shown, or the next one would open where the last one was left.
+            this.place.offset = 0;
+          }
         });
         return;
       }
     } catch (error) {
-      log('加载笔记失败：', error);
+      log(failure, error);
       if (!this._isVoided(request)) {
         runInAction(() => {
           this.hasFailed = true;
         });
       }
     }
-    outdated.forEach(this.onNoteWritten);
+    if (outdated) outdated.forEach(this.onWritten);
+    else this.onWritten();
   }
 
   /** The next page may then no longer begin where this one ends. */
   get #isBehind(): boolean {
-    return this.#outdated.size > 0 || this.hasFailed;
+    return this.#outdated === null || this.#outdated.size > 0 || this.hasFailed;
   }
 
   /** An answer that a later request has overtaken may miss what was written or chosen since. */

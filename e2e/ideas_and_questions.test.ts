@@ -1,0 +1,199 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { Application, tapTwice } from './application';
+import { LastingPhone } from './lasting_phone';
+
+const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
+const content = '一切物体总保持静止状态，直到有外力改变它。汽车急刹车时，乘客会向前倾。';
+
+let app: Application;
+let phone: LastingPhone;
+let page: Page;
+beforeAll(async () => {
+  app = await Application.start();
+  phone = new LastingPhone();
+  page = await phone.open(`${app.backend.url}/images/icon.svg`);
+  const { accessToken, refreshToken } = app.backend.signIn('13800138000').tokens;
+  const tokens = { access_token: accessToken, refresh_token: refreshToken };
+  await page.evaluate((tokens) => Object.assign(localStorage, tokens), tokens);
+  await page.goto(app.backend.url);
+  await button('同意').click();
+  app.backend.controls.answerStream({ when: 'image_url', text: content });
+  app.backend.controls.answerStream({ when: '元数据', text: '{"title": "惯性定律", "subject": "物理"}' });
+  await button('拍一拍').click();
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click(),
+  ]);
+  await chooser.setFiles(photo);
+  await button('完成').click();
+  await button('开始解题').click();
+  await button('生成笔记').click();
+  await page.getByRole('heading', { name: '惯性定律' }).last().waitFor();
+});
+afterAll(async () => {
+  await phone?.end();
+  await app?.close();
+});
+beforeEach(() => app.backend.controls.reset());
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const entry = (name: string) => page.getByRole('dialog').last().getByRole('button', { name });
+const message = (text: string) => page.getByText(text).last().waitFor();
+const panel = () => page.getByRole('region', { name: '补充内容' }).last();
+const cards = () => panel().getByRole('article').allTextContents();
+const marks = () => page.locator('[data-mark]').count();
+const noteText = () => page.locator('[data-md-id]').first().textContent();
+const answer = (when: string, text: string) => app.backend.controls.answerStream({ when, text });
+
+async function openNote(): Promise<void> {
+  await button('惯性定律').click();
+  await panel().waitFor();
+}
+
+async function select(text: string, action: string): Promise<void> {
+  await page.locator('[data-md-id]').first().waitFor();
+  await page.evaluate((text) => {
+    const texts = document.createTreeWalker(document.querySelector('[data-md-id]')!, NodeFilter.SHOW_TEXT);
+    let node = texts.nextNode();
+    while (node && !node.textContent!.includes(text)) node = texts.nextNode();
+    const start = node!.textContent!.indexOf(text);
+    document.getSelection()!.setBaseAndExtent(node!, start, node!, start + text.length);
+  }, text);
+  await tapTwice(page.getByRole('toolbar').getByRole('button', { name: action }));
+}
+
+async function writeIdea(passage: string, idea: string): Promise<void> {
+  await select(passage, '写想法');
+  await page.locator('.ql-editor[contenteditable=true]').click();
+  await page.keyboard.type(idea);
+}
+
+async function confirmDeletion(name: string): Promise<void> {
+  await tapTwice(button(name));
+  await tapTwice(page.getByRole('dialog').getByRole('button', { name: '删除', exact: true }));
+}
+
+test('passages carry ideas and questions, which are opened, changed and deleted at their marks', async () => {
+  await writeIdea('静止状态', '也可以是匀速');
+  await tapTwice(button('保存'));
+  await expect.poll(cards).toEqual([expect.stringContaining('也可以是匀速')]);
+  await expect.poll(marks).toBe(1);
+
+  answer('向前倾', '因为有**惯性**。');
+  await select('向前倾', '与AI对话');
+  await tapTwice(entry('典型例题'));
+  await tapTwice(button('保存回答'));
+  await expect.poll(marks).toBe(2);
+
+  answer('谁发现的', '牛顿。');
+  await tapTwice(button('追问'));
+  await tapTwice(entry('物理自由讨论'));
+  await page.getByPlaceholder('请输入问题...').fill('谁发现的？');
+  await tapTwice(button('发送'));
+  await tapTwice(button('保存回答'));
+  await expect.poll(cards).toHaveLength(3);
+
+  await page.reload();
+  await openNote();
+  const stored = ['关于笔记内容，谁发现的？', '因为有惯性。', '也可以是匀速'].map((text) =>
+    expect.stringContaining(text),
+  );
+  await expect.poll(cards).toEqual(stored);
+
+  await page.getByRole('button', { name: '想法标记' }).click();
+  await message('标注文本');
+  await button('编辑').click();
+  await page.locator('.ql-editor[contenteditable=true]').click();
+  await page.keyboard.type('运动');
+  await tapTwice(button('保存'));
+  await message('也可以是匀速运动');
+  await confirmDeletion('删除想法');
+  await message('想法已删除');
+  await expect.poll(marks).toBe(1);
+
+  answer('向前倾', '还因为有速度。');
+  await page.getByRole('button', { name: '问题标记' }).click();
+  await message('因为有惯性。');
+  await tapTwice(button('继续追问AI'));
+  await tapTwice(entry('概念解析'));
+  await tapTwice(button('保存回答'));
+  await button('解释概念 1').waitFor();
+  await message('还因为有速度。');
+  await confirmDeletion('删除问题');
+  await expect.poll(marks).toBe(0);
+  await expect.poll(cards).toEqual([stored[0]]);
+  expect(await noteText()).toBe(content);
+});
+
+test('what was being written is there again after the phone ended the application', async () => {
+  const ask = async () => {
+    await tapTwice(button('追问'));
+    await entry('物理自由讨论').click();
+  };
+  await writeIdea('静止状态', '写了一半');
+  await button('返回').click();
+  await ask();
+  await page.getByPlaceholder('请输入问题...').fill('问了一半');
+  await new Promise((resolve) => setTimeout(resolve, 900));
+  await phone.kill();
+
+  page = await phone.open(app.backend.url);
+  await openNote();
+  await ask();
+  expect(await page.getByPlaceholder('请输入问题...').inputValue()).toBe('问了一半');
+  await button('取消').click();
+  await button('关闭').click();
+  await select('静止状态', '写想法');
+  await message('已恢复未保存的内容');
+  await message('写了一半');
+  await button('放弃').click();
+  await button('返回').click();
+});
+
+test('without a network ideas work as always, and a question is neither answered nor lost', async () => {
+  await page.route('**/api/**', (route) => route.abort('internetdisconnected'));
+  const before = await cards();
+  await select('静止状态', '与AI对话');
+  await entry('物理自由讨论').click();
+  await page.getByPlaceholder('请输入问题...').fill('离线的问题');
+  await button('发送').click();
+  await page.getByRole('dialog', { name: '网络连接异常' }).waitFor();
+  await page.evaluate(() => history.back());
+  await page.getByRole('dialog', { name: 'AI回答' }).getByRole('alert').waitFor();
+  expect(await button('保存回答').count()).toBe(0);
+  await button('关闭').click();
+  expect(await cards()).toEqual(before);
+
+  await writeIdea('向前倾', '离线的想法');
+  await button('保存').click();
+  await expect.poll(cards).toHaveLength(before.length + 1);
+  await expect.poll(marks).toBe(1);
+  await page.unroute('**/api/**');
+
+  answer('离线的问题', '现在有了。');
+  await select('静止状态', '与AI对话');
+  await entry('物理自由讨论').click();
+  expect(await page.getByPlaceholder('请输入问题...').inputValue()).toBe('离线的问题');
+  await button('发送').click();
+  await message('现在有了。');
+  await button('关闭').click();
+});
+
+test('a full phone takes no idea, and the words stay where they were typed', async () => {
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(app.backend.url);
+  const { usage } = await session.send('Storage.getUsageAndQuota', { origin });
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage });
+  const before = await cards();
+  await select('静止状态', '写想法');
+  const editor = page.locator('.ql-editor[contenteditable=true]');
+  await editor.fill('长'.repeat(50_000));
+  await button('保存').click();
+  await message('保存想法时发生错误');
+  expect((await editor.textContent())!.length).toBe(50_000);
+  await session.send('Storage.overrideQuotaForOrigin', { origin });
+  await button('保存').click();
+  await expect.poll(cards).toHaveLength(before.length + 1);
+});

@@ -1,0 +1,82 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { log } from '@/base/log';
+import { sharedRuns } from '@/base/shared_runs';
+import { registry } from '@/core/registry';
+import type { NoteModel } from '@/models/note_model';
+import { NoteProvider } from './note_provider';
+
+/** Notes in an order of their own. Each stays as the store has it, and a deleted one leaves the list. */
+export class FollowedNotes {
+  notes: readonly NoteModel[] = [];
+  /** The notes are those that were asked for. */
+  hasLoaded = false;
+  /** The last attempt to read failed. What was there stays. */
+  hasFailed = false;
+  #noteIds: readonly number[] = [];
+  /** Written since their records were read. */
+  readonly #outdated = new Set<number>();
+  readonly #read = sharedRuns(() => this._read());
+  readonly #store = registry.find(NoteProvider);
+
+  constructor() {
+    makeAutoObservable(this, { notes: observableRef }, { autoBind: true });
+  }
+
+  /** Lasts until the returned function is called. With `noteIds` the list is always that of these notes. */
+  follow(noteIds?: () => ReadonlySet<number> | null): () => void {
+    const cleanups = new Cleanups();
+    cleanups.add(this.#store.writtenIds.subscribe(this._onNoteWritten));
+    const load = (ids: ReadonlySet<number> | null) => ids && void this.load([...ids]);
+    if (noteIds) cleanups.add(reaction(noteIds, load, { fireImmediately: true }));
+    return () => cleanups.run();
+  }
+
+  /** Shows notes that were read a moment ago. */
+  show(notes: readonly NoteModel[]): void {
+    this.#noteIds = notes.map((note) => note.id!);
+    this.notes = notes;
+    this.hasLoaded = true;
+    if (this.#noteIds.some((id) => this.#outdated.has(id))) void this.#read();
+  }
+
+  /** Reads only what it doesn't hold. Never fails. */
+  load(noteIds: readonly number[] = this.#noteIds): Promise<void> {
+    this.#noteIds = noteIds;
+    return this.#read();
+  }
+
+  private _onNoteWritten(noteId: number): void {
+    this.#outdated.add(noteId);
+    if (this.notes.some(({ id }) => id === noteId)) void this.#read();
+  }
+
+  private async _read(): Promise<void> {
+    const noteIds = this.#noteIds;
+    const notes = new Map(this.notes.map((note) => [note.id!, note]));
+    const missing = noteIds.filter((id) => !notes.has(id) || this.#outdated.has(id));
+    // What is written from now on is outdated again.
+    for (const id of missing) this.#outdated.delete(id);
+    try {
+      const fresh = missing.length > 0 ? await this.#store.getNotesByIds(missing) : [];
+      for (const id of missing) notes.delete(id);
+      for (const note of fresh) notes.set(note.id!, note);
+      if (noteIds === this.#noteIds) {
+        runInAction(() => {
+          this.notes = noteIds.flatMap((id) => notes.get(id) ?? []);
+          this.hasLoaded = true;
+          this.hasFailed = false;
+        });
+        return;
+      }
+      // Other notes were asked for meanwhile.
+      void this.#read();
+    } catch (error) {
+      log('加载笔记失败：', error);
+      runInAction(() => {
+        this.hasFailed = true;
+      });
+    }
+    for (const id of missing) this.#outdated.add(id);
+  }
+}

@@ -1,0 +1,108 @@
+import Checklist from '@mui/icons-material/Checklist';
+import Close from '@mui/icons-material/Close';
+import Search from '@mui/icons-material/Search';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useCallback } from 'react';
+import type { RouteName } from '@/core/routes';
+import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
+import { useBackGuard, usePage } from '@/widgets/navigation/page_context';
+import { SearchField } from '@/widgets/search_field';
+import styles from './card_list_page.module.css';
+import type { CardPicks } from './card_picks';
+import { FlashcardBottomNav } from './flashcard_bottom_nav';
+
+interface SearchableCards {
+  readonly isSearching: boolean;
+  readonly searchQuery: string;
+  readonly picks: CardPicks;
+  startSearch(): void;
+  setSearchQuery(text: string): void;
+  exitSearchMode(): void;
+}
+
+interface CardListPageProps {
+  controller: SearchableCards;
+  title: string;
+  searchHint: string;
+  /** Stand beside "搜索" while nothing is picked. */
+  actions?: ReactNode;
+  /** "选题测试" */
+  onChooseForTest: () => void;
+  /** Stands at the bottom while cards are picked. */
+  panel: ReactNode;
+  /** The page's own place among the three lists of cards; without it nothing leads to the others. */
+  route?: RouteName;
+  children: ReactNode;
+}
+
+/** The frame of the three lists of cards: the title makes way for a search, the bottom for what is done with picked cards. */
+export const CardListPage = observer((props: CardListPageProps) => {
+  const { controller, title, searchHint, actions, onChooseForTest, panel, route, children } = props;
+  const { isSearching, searchQuery, picks, startSearch, setSearchQuery, exitSearchMode } = controller;
+  const { isPicking } = picks;
+  const isMainPage = usePage().name === '/';
+  // Other buttons stand there a moment after the first tap.
+  const guard = useDoubleTapGuard(`${isSearching} ${isPicking}`);
+
+  const buttons = isSearching ? (
+    <IconButton color="inherit" aria-label="退出搜索" onClick={exitSearchMode}>
+      <Close />
+    </IconButton>
+  ) : isPicking ? (
+    <Button onClick={picks.toggleAll}>{picks.areAll ? '取消全选' : '全选'}</Button>
+  ) : (
+    <>
+      <IconButton color="inherit" aria-label="搜索" title="搜索" onClick={startSearch}>
+        <Search />
+      </IconButton>
+      {actions}
+      <Button className={styles.choose} startIcon={<Checklist />} onClick={onChooseForTest}>
+        选题测试
+      </Button>
+    </>
+  );
+  return (
+    <AppPage
+      isFixed
+      leading={isMainPage ? <MenuSpace /> : undefined}
+      title={isPicking ? `已选择 ${picks.cards.length} 项` : title}
+      search={
+        isSearching ? (
+          <SearchField
+            autoFocus
+            value={searchQuery}
+            onChange={setSearchQuery}
+            placeholder={searchHint}
+            isClearable={false}
+          />
+        ) : undefined
+      }
+      actions={
+        <div className={styles.actions} onClickCapture={guard}>
+          {buttons}
+        </div>
+      }
+      footer={
+        <div onClickCapture={guard}>{isPicking ? panel : route && <FlashcardBottomNav currentRoute={route} />}</div>
+      }
+    >
+      {isSearching && <EndedByBack end={exitSearchMode} />}
+      {isPicking && <EndedByBack end={picks.end} />}
+      {children}
+    </AppPage>
+  );
+});
+
+/** The back key ends what the student has begun on the page before it leaves the page, or the application. */
+function EndedByBack({ end }: { end: () => void }) {
+  useBackGuard(
+    useCallback(() => {
+      end();
+      return false;
+    }, [end]),
+  );
+  return null;
+}

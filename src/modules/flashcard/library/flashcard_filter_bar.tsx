@@ -1,0 +1,28 @@
+import { observer } from 'mobx-react-lite';
+import { ChoiceChips } from '@/widgets/chips';
+import styles from './flashcard_filter_bar.module.css';
+import type { FlashcardSummaryController } from './flashcard_summary_controller';
+
+const blue = 'light-dark(#1976d2, #90caf9)';
+
+/** Narrows the list to one subject. */
+export const FlashcardFilterBar = observer(({ controller }: { controller: FlashcardSummaryController }) => {
+  const { subjects, selectedSubjectTag, setSubjectTagFilter, isSearching, picks } = controller;
+  if (isSearching || picks.isPicking || subjects.length === 0) return null;
+  const entryOf = (id: number | null) => subjects.find(({ subject }) => subject.id === id);
+  const labelOf = (id: number | null) => {
+    const entry = entryOf(id);
+    return entry ? `${entry.subject.name} (${entry.count})` : '全部学科';
+  };
+  return (
+    <div className={styles.bar}>
+      <ChoiceChips
+        choices={[null, ...subjects.map(({ subject }) => subject.id)]}
+        chosen={selectedSubjectTag?.id ?? null}
+        label={labelOf}
+        color={() => blue}
+        onTap={(id) => setSubjectTagFilter(entryOf(id)?.subject ?? null)}
+      />
+    </div>
+  );
+});

@@ -1,0 +1,258 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { skip } from 'rxjs';
+import { Cleanups } from '@/base/cleanups';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { LibraryFilter, SubjectCount } from '@/data/supplement/flashcard_library';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import type { TagModel } from '@/models/tag_model';
+import { ListPages } from '@/widgets/list/list_pages';
+import type { ListPlace } from '@/widgets/list/virtual_list';
+import { openFlashcardTest } from '../test/open_test';
+import { CardPicks } from './card_picks';
+
+/** The library's two lists: cards that the model wrote, and those made from own photos. Each has a controller. */
+const libraries = {
+  model: [FlashcardType.fillInBlank, FlashcardType.multipleChoice, FlashcardType.questionAnswer],
+  photos: [FlashcardType.manualEntry],
+} satisfies Record<string, readonly FlashcardType[]>;
+
+export type LibraryName = keyof typeof libraries;
+
+/** What the panel below the list offers for the picked cards; "default" is both. */
+export type SelectionMode = 'default' | 'delete' | 'test';
+
+/** What is known of a list as a whole. */
+interface Summary {
+  /** What it was read with. */
+  readonly filter: LibraryFilter;
+  readonly selectedType: FlashcardType | null;
+  readonly counts: ReadonlyMap<FlashcardType, number>;
+  /** Those of the whole library. */
+  readonly subjects: readonly SubjectCount[];
+}
+
+/** One list of the library: its cards, what narrows it, and what is done with the cards that are picked. */
+export class FlashcardSummaryController {
+  isSearching = false;
+  searchQuery = '';
+  selectedType: FlashcardType | null = null;
+  selectedSubjectTag: TagModel | null = null;
+  selectionMode: SelectionMode = 'default';
+  isDeleting = false;
+  /** Grows with every write of cards or notes. */
+  changes = 0;
+  readonly picks = new CardPicks(() => this.flashcards);
+  readonly #name: LibraryName;
+  readonly #store = registry.find(FlashcardProvider);
+  readonly #pages: ListPages<FlashcardModel, Summary>;
+  readonly #cleanups = new Cleanups();
+
+  /** They outlive their pages, each with its filters and its place. */
+  static of(name: LibraryName): FlashcardSummaryController {
+    const create = () => new FlashcardSummaryController(name);
+    return registry.ensure(FlashcardSummaryController, create, { tag: name, permanent: true });
+  }
+
+  constructor(name: LibraryName) {
+    this.#name = name;
+    this.#pages = new ListPages({
+      pageLength: 10,
+      failure: '❌ 加载题卡失败: ',
+      readIds: (range) => this.#store.getLibraryIds(this._filter, range),
+      readRecords: (ids) => this.#store.getFlashcardsByIds(ids),
+      readSummary: () => this._readSummary(),
+    });
+    makeAutoObservable(this, { selectedSubjectTag: observableRef, picks: false, countOf: false }, { autoBind: true });
+  }
+
+  onInit(): void {
+    this.#cleanups.add(this.picks.follow());
+    this.#cleanups.add(reaction(() => this._filter, this._beginList, { equals: compareStructural }));
+    this.#cleanups.add(this.#store.onNotesAndCards().pipe(skip(1)).subscribe(this._onWritten));
+    void this.#pages.load('restart');
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  /** Each time the student comes from another main page. Only the cards that the model wrote stay filtered. */
+  refreshOnPageShown(): void {
+    if (this.#name === 'photos') this.clearFilters();
+  }
+
+  // --- The list
+
+  get flashcards(): readonly FlashcardModel[] {
+    return this.#pages.records;
+  }
+
+  /** The cards are those of the store, also when there are none. */
+  get hasLoaded(): boolean {
+    return this.#pages.hasLoaded;
+  }
+
+  get hasFailed(): boolean {
+    return this.#pages.hasFailed;
+  }
+
+  get isLoading(): boolean {
+    return this.#pages.isLoading;
+  }
+
+  get hasMore(): boolean {
+    return this.#pages.hasMore && this.flashcards.length < this.totalCount;
+  }
+
+  /** Where the student left the list. */
+  get listPlace(): ListPlace {
+    return this.#pages.place;
+  }
+
+  /** Grows whenever another list begins, which is then shown from its top. */
+  get listBeginnings(): number {
+    return this.#pages.beginnings;
+  }
+
+  /** Of all cards that the filters leave, loaded or not. */
+  get totalCount(): number {
+    return [...(this.#pages.summary?.counts.values() ?? [])].reduce((total, count) => total + count, 0);
+  }
+
+  countOf(type: FlashcardType): number {
+    return this.#pages.summary?.counts.get(type) ?? 0;
+  }
+
+  /** The kind that the list on the screen was read for: not the chosen one while another list is being read. */
+  get shownType(): FlashcardType | null {
+    return this.#pages.summary?.selectedType ?? null;
+  }
+
+  /** Whether a search or a subject may have left cards out of the list on the screen. */
+  get isNarrowed(): boolean {
+    const { searchText, subjectTagId } = this.#pages.summary?.filter ?? {};
+    return this.isSearching || Boolean(searchText || subjectTagId);
+  }
+
+  /** The subjects that can be chosen. Of photo cards only those that the list shows. */
+  get subjects(): readonly SubjectCount[] {
+    const subjects = this.#pages.summary?.subjects ?? [];
+    if (this.#name === 'model') return subjects;
+    const shown = new Set(this.flashcards.map((card) => card.subjectTagId));
+    return [...shown].flatMap((id) => subjects.find(({ subject }) => subject.id === id) ?? []);
+  }
+
+  loadMoreFlashcards(): void {
+    if (this.hasMore) void this.#pages.load('more');
+  }
+
+  reload(): void {
+    void this.#pages.load('again');
+  }
+
+  /** Reads again what the list holds if it may have changed. */
+  catchUp(): void {
+    void this.#pages.catchUp();
+  }
+
+  // --- Filters
+
+  /** The kind that is chosen already gives way to all kinds. */
+  setTypeFilter(type: FlashcardType | null): void {
+    this.selectedType = type === this.selectedType ? null : type;
+  }
+
+  setSubjectTagFilter(subject: TagModel | null): void {
+    this.selectedSubjectTag = subject;
+  }
+
+  startSearch(): void {
+    this.isSearching = true;
+  }
+
+  /** An emptied field closes. */
+  setSearchQuery(text: string): void {
+    this.searchQuery = text;
+    this.isSearching = text !== '';
+    this.picks.end();
+  }
+
+  exitSearchMode(): void {
+    this.setSearchQuery('');
+  }
+
+  /** All but the kind. */
+  clearFilters(): void {
+    this.setSearchQuery('');
+    this.selectedSubjectTag = null;
+  }
+
+  // --- The picked cards
+
+  startMultiSelectMode(card?: FlashcardModel, mode: SelectionMode = 'default'): void {
+    this.selectionMode = mode;
+    this.picks.start(card);
+  }
+
+  /** The last card that is dropped ends it. */
+  toggleCardSelection(card: FlashcardModel): void {
+    this.picks.toggle(card);
+    if (this.picks.cards.length === 0) this.picks.end();
+  }
+
+  startSelectedCardsTest(): void {
+    const { cards } = this.picks;
+    if (cards.length === 0) {
+      navigator.snackbar('提示', '请先选择要测试的卡片');
+      return;
+    }
+    openFlashcardTest({ cards, fromCardLibrary: true });
+    this.picks.end();
+  }
+
+  /** All of them or none. The list follows the store. */
+  async deleteCards(cards: readonly FlashcardModel[]): Promise<boolean> {
+    this.isDeleting = true;
+    try {
+      return await this.#store.deleteFlashcards(cards.map((card) => card.id!));
+    } finally {
+      runInAction(() => {
+        this.isDeleting = false;
+      });
+    }
+  }
+
+  // --- Inside
+
+  private get _filter(): LibraryFilter {
+    return {
+      types: this.selectedType ? [this.selectedType] : libraries[this.#name],
+      searchText: this.searchQuery,
+      subjectTagId: this.selectedSubjectTag?.id ?? null,
+    };
+  }
+
+  private async _readSummary(): Promise<Summary> {
+    const { selectedType, _filter: filter } = this;
+    // Nobody sees the subjects while the search field is open.
+    const known = filter.searchText ? this.#pages.summary?.subjects : undefined;
+    const [counts, subjects] = await Promise.all([
+      this.#store.countLibraryTypes(filter),
+      known ?? this.#store.countLibrarySubjects(libraries[this.#name]),
+    ]);
+    return { filter, selectedType, counts, subjects };
+  }
+
+  private _beginList(): void {
+    // What is picked is on the screen.
+    if (this.picks.isPicking) this.picks.start();
+    void this.#pages.load('restart');
+  }
+
+  private _onWritten(): void {
+    this.#pages.onWritten();
+    this.changes++;
+  }
+}

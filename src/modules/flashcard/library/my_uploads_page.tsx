@@ -1,0 +1,56 @@
+import AddAPhotoOutlined from '@mui/icons-material/AddAPhotoOutlined';
+import UploadFile from '@mui/icons-material/UploadFile';
+import Button from '@mui/material/Button';
+import { useState } from 'react';
+import type { DestinationPage } from '@/core/navigation_controller';
+import type { PageDefinition } from '@/core/navigator';
+import { FlashCardBookEmpty } from './flash_card_book_empty';
+import { useMainPages } from './flashcard_bottom_nav';
+import { FlashcardSummaryController } from './flashcard_summary_controller';
+import { LibraryPage } from './library_page';
+import { ManualEntryFlashcardListWidget, photoCardColor } from './manual_entry_flashcard_list';
+
+const findController = () => FlashcardSummaryController.of('photos');
+
+/** The cards made from own photos. */
+export function MyUploadsPage() {
+  const [controller] = useState(findController);
+  return (
+    <LibraryPage
+      controller={controller}
+      title="我拍的"
+      searchHint="搜索我上传的题卡..."
+      route="/my_uploads"
+      noneFound="暂无匹配的图片题卡"
+      empty={<NoCards />}
+    >
+      <ManualEntryFlashcardListWidget controller={controller} />
+    </LibraryPage>
+  );
+}
+
+export const page = {
+  view: MyUploadsPage,
+  onEnter: () => findController().refreshOnPageShown(),
+} satisfies PageDefinition & DestinationPage;
+
+function NoCards() {
+  const showMainPage = useMainPages();
+  return (
+    <FlashCardBookEmpty
+      icon={<UploadFile />}
+      title="还没有上传的图片题卡"
+      subtitle="拍照添加图片题卡，让学习更直观高效"
+      color={photoCardColor}
+      action={
+        <Button
+          style={{ color: photoCardColor }}
+          startIcon={<AddAPhotoOutlined />}
+          onClick={() => showMainPage('HOME')}
+        >
+          去拍照添加
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,150 @@
+import { makeAutoObservable, reaction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { FollowedNotes } from '@/data/note/followed_notes';
+import { ReviewService } from '@/data/review/review_service';
+import type { MemoryHealth } from '@/models/memory_health';
+import { NoteGroup } from '@/models/note_group';
+import type { NoteModel } from '@/models/note_model';
+import { ListSelection } from '@/widgets/list/list_selection';
+import { confirmRemoval } from './group_dialogs';
+import { GroupMembers } from './group_members';
+import {
+  getEnhancedReviewStatistics,
+  getMasteryStatistics,
+  getReviewStatusMessage,
+  type ReviewStatistics,
+} from './group_statistics';
+
+/** The page of one group: its notes, how well they are known, and which of them are selected. */
+export class GroupDetailController {
+  readonly group: NoteGroup;
+  readonly #members: GroupMembers;
+  readonly #list = new FollowedNotes();
+  readonly #selection = new ListSelection<NoteModel>();
+  readonly #reviews = registry.find(ReviewService);
+  readonly #cleanups = new Cleanups();
+
+  constructor(group: NoteGroup | undefined) {
+    if (!group) log('警告: 没有提供有效的分组参数');
+    this.group = group ?? new NoteGroup('');
+    this.#members = new GroupMembers(this.group);
+    makeAutoObservable(this, { group: false, isSelected: false }, { autoBind: true });
+  }
+
+  onInit(): void {
+    if (this.group.id === null) {
+      this.#list.show([]);
+      return;
+    }
+    this.#members.onInit();
+    this.#cleanups.add(this.#members.onClose);
+    this.#cleanups.add(this.#list.follow(() => this.#members.noteIds));
+    // A note that has left the group can't be seen to be selected.
+    this.#cleanups.add(reaction(() => this.notes, this.#selection.retain));
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  // --- The notes
+
+  get notes(): readonly NoteModel[] {
+    return this.#list.notes;
+  }
+
+  /** False until the notes are there for the first time. */
+  get hasLoaded(): boolean {
+    return this.#list.hasLoaded;
+  }
+
+  get hasFailed(): boolean {
+    return this.#members.hasFailed || this.#list.hasFailed;
+  }
+
+  async loadGroupNotes(): Promise<void> {
+    await this.#members.load();
+    await this.#list.load();
+  }
+
+  // --- The figures
+
+  get favoriteCount(): number {
+    return this.notes.filter((note) => note.isFavorite).length;
+  }
+
+  get pinnedCount(): number {
+    return this.notes.filter((note) => note.isPinned).length;
+  }
+
+  get masteryStats(): ReadonlyMap<string, number> {
+    return getMasteryStatistics(this._reviewRecords);
+  }
+
+  get reviewStats(): ReviewStatistics {
+    return getEnhancedReviewStatistics(this._reviewRecords);
+  }
+
+  get reviewStatusMessage(): string {
+    return getReviewStatusMessage(this.reviewStats);
+  }
+
+  // --- The selection. It lasts as long as something is selected.
+
+  get isSelectionMode(): boolean {
+    return !this.#selection.isEmpty;
+  }
+
+  get selectedNotes(): readonly NoteModel[] {
+    return this.#selection.records;
+  }
+
+  /** A view that asks draws again only when this note is selected or deselected. */
+  isSelected(note: NoteModel): boolean {
+    return this.#selection.has(note);
+  }
+
+  handleNoteTap(note: NoteModel): void {
+    if (this.isSelectionMode) this.toggleNoteSelection(note);
+    else navigator.toNamed('/note', { arguments: { noteId: note.id! } });
+  }
+
+  toggleNoteSelection(note: NoteModel): void {
+    this.#selection.toggle(note);
+  }
+
+  cancelSelection(): void {
+    this.#selection.replace([]);
+  }
+
+  // --- What can be done
+
+  startReview(): void {
+    const noteIds = this.notes.map((note) => note.id!);
+    log(`复习笔记ID: ${noteIds.join(', ')}`);
+    navigator.toNamed('/review_immersive', { arguments: { noteIds } });
+  }
+
+  addNotes(): void {
+    navigator.toNamed('/note/search', { arguments: { targetGroup: this.group } });
+  }
+
+  /** After a failure the notes stay selected. */
+  async confirmRemoveSelectedNotes(): Promise<void> {
+    const notes = this.selectedNotes;
+    if (!(await confirmRemoval(`选中的${notes.length}条笔记`, this.group))) return;
+    if (await this.#members.removeAll(notes.map((note) => note.id!))) this.cancelSelection();
+  }
+
+  async confirmRemoveNote(note: NoteModel): Promise<void> {
+    if (await confirmRemoval(`"${note.title}"`, this.group)) await this.#members.remove(note.id!);
+  }
+
+  /** Of the notes that are in the review plan. */
+  private get _reviewRecords(): MemoryHealth[] {
+    return this.notes.flatMap((note) => this.#reviews.getMemoryHealth(note.id!) ?? []);
+  }
+}

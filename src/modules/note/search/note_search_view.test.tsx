@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import { navigator } from '@/core/navigator';
+import { NoteGroupProvider } from '@/data/group/note_group_provider';
+import { NoteProvider } from '@/data/note/note_provider';
+import { SynonymService } from '@/data/synonym/synonym_service';
+import { NoteGroup } from '@/models/note_group';
+import { newNote } from '@/testing/records';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { NoteGroupController } from '../group/note_group_controller';
+import { page } from './note_search_view';
+
+let world: TestScreen;
+let notes: NoteProvider;
+let groups: NoteGroupProvider;
+
+beforeEach(async () => {
+  world = await testScreen({ stores: true, pages: { '/note/search': page, '/note': '详情' }, expectedErrors: /disk/ });
+  notes = world.find(NoteProvider);
+  groups = world.find(NoteGroupProvider);
+  world.put(SynonymService, { expandKeywords: async (words) => [...words] });
+  world.put(NoteGroupController, new NoteGroupController({ noteProvider: notes, selectedNotes: [] }, groups));
+  for (const title of ['圆 1', '圆 2', '圆 3']) await notes.saveNote(newNote({ title }));
+});
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name, exact: true });
+const card = (title: string) => screen.getByRole('article').filter({ hasText: title });
+const field = () => screen.getByRole('searchbox');
+
+test('typing keeps the keyboard, a submitted search closes it, and a suggestion leaves the field alone', async () => {
+  navigator.toNamed('/note/search');
+  await expect.element(field()).toHaveFocus();
+  await userEvent.keyboard('圆');
+  await expect.element(screen.getByText('3 条结果')).toBeVisible();
+  await expect.element(field()).toHaveFocus();
+  await userEvent.keyboard(' 2{Enter}');
+  await expect.element(field()).not.toHaveFocus();
+
+  await field().fill('没有');
+  await expect.element(screen.getByText('没有找到相关结果')).toBeVisible();
+  await screen.getByRole('main').getByRole('button', { name: '返回' }).click();
+  await expect.element(field()).toHaveValue('没有');
+  await expect.element(button('清空')).not.toBeInTheDocument();
+  await button('圆').click();
+  await expect.element(screen.getByText('3 条结果')).toBeVisible();
+  await expect.element(field()).toHaveValue('没有');
+  await button('清空').click();
+  await expect.element(screen.getByText('搜索历史')).toBeVisible();
+});
+
+test('a search for a group shows everywhere what the group holds', async () => {
+  const targetGroup = new NoteGroup('期末', { id: 'a' });
+  await groups.createGroup(targetGroup);
+  navigator.toNamed('/note/search', { arguments: { targetGroup } });
+  await field().fill('圆');
+  vi.spyOn(groups, 'addNotesToGroup').mockRejectedValueOnce(new Error('disk'));
+  for (const [title, name] of [
+    ['圆 1', '添加到分组'],
+    ['圆 1', '从分组移除'],
+    ['圆 2', '从分组移除'],
+    ['圆 3', '从分组移除'],
+  ] as const) {
+    await card(title).getByRole('button', { name: '添加到分组' }).click();
+    await expect.element(card(title).getByRole('button', { name })).toBeEnabled();
+  }
+  await expect.element(button(/^当前分组「期末」.*3$/)).toBeVisible();
+
+  await button(/^当前分组/).click();
+  const sheet = screen.getByRole('dialog');
+  vi.spyOn(groups, 'removeNotesFromGroup').mockRejectedValueOnce(new Error('disk'));
+  const titles = () =>
+    sheet
+      .getByRole('button', { name: /^圆/ })
+      .elements()
+      .map((row) => row.textContent);
+  for (const left of [
+    ['圆 1', '圆 2', '圆 3'],
+    ['圆 1', '圆 3'],
+  ]) {
+    await sheet.getByRole('button', { name: '移除分组 圆 2' }).click();
+    expect(titles()).toEqual(['圆 1', '圆 3']);
+    await expect.poll(titles).toEqual(left);
+    await expect.element(sheet.getByText(`${left.length} 条`)).toBeVisible();
+  }
+  await button('关闭').click();
+  await expect.element(card('圆 2').getByRole('button', { name: '添加到分组' })).toBeVisible();
+  await expect.element(card('圆 3').getByRole('button', { name: '从分组移除' })).toBeVisible();
+});

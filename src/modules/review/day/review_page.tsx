@@ -1,0 +1,87 @@
+import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, useEffect, useState } from 'react';
+import { cutText } from '@/base/text';
+import { navigator, type PageDefinition } from '@/core/navigator';
+import { FollowedNotes } from '@/data/note/followed_notes';
+import { MasteryLevel, masteryRules } from '@/models/memory_health';
+import type { NoteModel } from '@/models/note_model';
+import { notePlainText } from '@/models/note_text';
+import { AppPage } from '@/widgets/app_page';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
+import { EmptyState } from '@/widgets/empty_state';
+import { Failure } from '@/widgets/failure_boundary';
+import { VirtualList } from '@/widgets/list/virtual_list';
+import { LoadingState } from '@/widgets/loading_state';
+import { useService } from '@/widgets/navigation/page_context';
+import { ReviewController } from '../review_controller';
+import { MemoryHealthIndicator } from './memory_health_indicator';
+import styles from './review_page.module.css';
+
+/** The notes due today as a plain list, to be rated at once. */
+const ReviewPage = observer(() => (
+  <AppPage title="今日复习" isFixed>
+    <DueNotes />
+  </AppPage>
+));
+
+const DueNotes = observer(() => {
+  const { reviewService } = useService(ReviewController);
+  const [list] = useState(() => new FollowedNotes());
+  useEffect(() => list.follow(() => new Set(reviewService.todayReviewList)), [list, reviewService]);
+  if (list.notes.length > 0) {
+    return (
+      <VirtualList items={list.notes} keyOf={(note) => note.id!} className={styles.list}>
+        {(note) => <ReviewCard note={note} />}
+      </VirtualList>
+    );
+  }
+  if (list.hasFailed) return <Failure text="笔记没有读取成功" onRetry={() => void list.load()} />;
+  if (!list.hasLoaded) return <LoadingState />;
+  return (
+    <div className={styles.done}>
+      <EmptyState icon={<CheckCircleOutlined />} title="太棒了！" text="您已完成今日所有复习" />
+    </div>
+  );
+});
+
+const ReviewCard = observer(({ note }: { note: NoteModel }) => {
+  const reviews = useService(ReviewController);
+  const health = reviews.getMemoryHealth(note.id!);
+  if (!health) return null;
+  const rate = async (level: MasteryLevel) => {
+    // The next note may come up under the finger.
+    ignoreSecondTap();
+    const isStored = await reviews.completeReview(note.id!, level);
+    if (!isStored) navigator.snackbar('保存失败', '本次评价未能保存到本机，稍后会自动重试', { tone: 'error' });
+  };
+  return (
+    <article className={styles.card}>
+      <p className={styles.health}>
+        <MemoryHealthIndicator healthScore={health.score} masteryLevel={health.masteryLevel} size={24} />
+        健康度: {Math.trunc(health.score)}
+      </p>
+      <h3>{note.title}</h3>
+      <p className={styles.summary}>{note.summary || generateSummary(note)}</p>
+      <div className={styles.ratings}>
+        {Object.values(MasteryLevel).map((level) => (
+          <button
+            key={level}
+            type="button"
+            style={{ '--level': masteryRules[level].color } as CSSProperties}
+            onClick={() => void rate(level)}
+          >
+            {masteryRules[level].text}
+          </button>
+        ))}
+      </div>
+    </article>
+  );
+});
+
+function generateSummary(note: NoteModel): string {
+  const text = note.plainText ?? notePlainText(note);
+  return text.length > 100 ? `${cutText(text, 100)}...` : text;
+}
+
+export const page: PageDefinition = { view: ReviewPage };

@@ -1,0 +1,73 @@
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, useEffect, useState } from 'react';
+import { dayKey } from '@/base/clock';
+import { FollowedNotes } from '@/data/note/followed_notes';
+import { ReviewService } from '@/data/review/review_service';
+import type { NoteModel } from '@/models/note_model';
+import { Failure } from '@/widgets/failure_boundary';
+import { LoadingState } from '@/widgets/loading_state';
+import { useService } from '@/widgets/navigation/page_context';
+import { dayColors, gainColor } from './day_colors';
+import styles from './reviewed_notes.module.css';
+
+/** The notes reviewed today, the latest review first. */
+export const ReviewedNotes = observer(() => {
+  const reviews = useService(ReviewService);
+  const [list] = useState(() => new FollowedNotes());
+  useEffect(() => list.follow(() => latestFirst(reviews)), [list, reviews]);
+  return (
+    <section>
+      <h3 className={styles.title}>复习笔记详情</h3>
+      {list.notes.map((note) => (
+        <ReviewedNote key={note.id} note={note} />
+      ))}
+      {list.hasFailed ? (
+        <Failure text="笔记没有读取成功" onRetry={() => void list.load()} />
+      ) : (
+        !list.hasLoaded && <LoadingState />
+      )}
+    </section>
+  );
+});
+
+function latestFirst({ todayCompletedReviews }: ReviewService): ReadonlySet<number> {
+  const lastReview = (health: (typeof todayCompletedReviews)[number]) =>
+    health.reviewHistory.at(-1)!.reviewDate.getTime();
+  const records = todayCompletedReviews.toSorted((one, other) => lastReview(other) - lastReview(one));
+  return new Set(records.map(({ noteId }) => noteId));
+}
+
+const ReviewedNote = observer(({ note }: { note: NoteModel }) => {
+  const health = useService(ReviewService).getMemoryHealth(note.id!);
+  const gain = health?.getHealthImprovementPercent() ?? 0;
+  return (
+    <article
+      className={styles.note}
+      style={{ '--level': health ? dayColors[health.masteryLevel] : undefined } as CSSProperties}
+    >
+      <h4>{note.title}</h4>
+      <p>
+        掌握程度: {health?.masteryLevelText ?? '未知'}
+        {gain !== 0 && <strong style={{ color: gainColor(gain) }}>提升: {gain.toFixed(1)}%</strong>}
+      </p>
+      {health && (
+        <p>
+          {health.reviewDuration > 0 && <span>复习时长: {formatDuration(health.reviewDuration)}</span>}
+          <span>下次复习: {formatDay(health.nextReviewTime)}</span>
+        </p>
+      )}
+    </article>
+  );
+});
+
+function formatDay(date: Date): string {
+  const [, month, day] = dayKey(date).split('-');
+  return `${month}月${day}日`;
+}
+
+function formatDuration(seconds: number): string {
+  if (seconds < 60) return `${seconds}秒`;
+  const [unit, rest, names] = seconds < 3600 ? [60, 1, '分秒'] : [3600, 60, '小时分'];
+  const left = Math.trunc((seconds % unit) / rest);
+  return `${Math.trunc(seconds / unit)}${names.slice(0, -1)}${left > 0 ? `${left}${names.at(-1)}` : ''}`;
+}

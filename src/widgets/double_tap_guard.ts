@@ -1,0 +1,31 @@
+import { type MouseEvent, useEffect, useRef } from 'react';
+
+const doubleTapTime = 300;
+
+/**
+ * The second tap of a double tap was not meant for what the first has opened, uncovered or put in the place of something
+ * else. Gives the `onClickCapture` of what holds them; `shown` tells what is there.
+ */
+export function useDoubleTapGuard(shown: unknown): (event: MouseEvent) => void {
+  const changedAt = useRef(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself counts
+  useEffect(() => {
+    changedAt.current = performance.now();
+  }, [shown]);
+  return (event) => {
+    if (performance.now() - changedAt.current <= doubleTapTime) ignoreTouch(event);
+  };
+}
+
+/** For what goes away when it is tapped: the second tap was not meant for what lay beneath it either. */
+export function ignoreSecondTap(): void {
+  document.addEventListener('click', ignoreTouch, { capture: true });
+  setTimeout(() => document.removeEventListener('click', ignoreTouch, { capture: true }), doubleTapTime);
+}
+
+function ignoreTouch(event: MouseEvent | globalThis.MouseEvent): void {
+  const { pointerType } = ('nativeEvent' in event ? event.nativeEvent : event) as PointerEvent;
+  if (pointerType !== 'touch') return;
+  event.stopPropagation();
+  event.preventDefault();
+}
