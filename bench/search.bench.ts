@@ -3,19 +3,28 @@ import { compare } from './compare';
 import { withPage } from './page';
 
 await withPage('search_page.tsx', async (openPage) => {
-  const page = await openPage('searchLater');
+  const page = await openPage('closePage');
+  const close = () => page.evaluate(() => window.closePage());
   await compare(
-    'the first search, page included, against the same search later on',
+    'the first search of a page, with the page, against the next one',
     1.5,
-    21,
+    41,
     () => page.evaluate(() => window.searchFirst()),
-    [() => page.evaluate(() => window.searchLater())],
+    [
+      async () => {
+        await page.evaluate(() => window.searchLater());
+        return close;
+      },
+    ],
   );
   await compare(
-    'opening a group of 500 notes, against reading them',
+    'opening a group of 500 notes against reading them',
     2,
-    21,
-    () => page.evaluate(() => window.openGroup()),
+    41,
+    async () => {
+      await page.evaluate(() => window.openGroup());
+      return close;
+    },
     [() => page.evaluate(() => window.readGroup())],
   );
 });

@@ -8,6 +8,7 @@ import { ReviewService } from '@/data/review/review_service';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { NoteGroup } from '@/models/note_group';
 import { NoteFormat } from '@/models/note_model';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { page as groupPage } from '@/modules/note/group/group_detail_view';
 import { NoteGroupController } from '@/modules/note/group/note_group_controller';
 import { NoteSearchController } from '@/modules/note/search/note_search_controller';
@@ -25,7 +26,9 @@ declare global {
     /** Searches for the same again on the open page. */
     searchLater(): Promise<void>;
     openGroup(): Promise<void>;
+    /** The plain SQL for the same cards. */
     readGroup(): Promise<void>;
+    closePage(): Promise<void>;
   }
 }
 
@@ -45,7 +48,7 @@ const numbers = `WITH RECURSIVE numbers (number) AS
 await database.rawInsert(
   `INSERT INTO Note (id, title, content, keywords, format, create_time, update_time) ${numbers}
    SELECT number, '第' || number || '课', iif(number % 100 = 0, '抛物线。', '') || ?1,
-     json_array('词' || number % ${keywords}, '词' || number * 7 % ${keywords}), ?2, time, time
+     json_array('词' || (number % ${keywords}), '词' || (number * 7 % ${keywords})), ?2, time, time
    FROM (SELECT number, strftime('%Y-%m-%dT%H:%M:%S.000', 1.8e9 + number * 60, 'unixepoch') AS time FROM numbers)`,
   [sentence.repeat(20), `NoteFormat.${NoteFormat.markdown}`],
 );
@@ -61,6 +64,7 @@ registry.put(NoteProvider, store);
 registry.put(NoteGroupProvider, groups);
 registry.put(EventService, new EventService());
 registry.put(ReviewService, new ReviewService(null as never));
+registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
 registry.put(SynonymService, { expandKeywords: async (words: string[]) => words } as never);
 registry.put(NoteGroupController, new NoteGroupController({ noteProvider: store, selectedNotes: [] }, groups));
 
@@ -73,25 +77,21 @@ createRoot(host).render(
 );
 navigator.to({ view: () => null });
 
-const drawn = async (selector: string) => {
-  while (!host.querySelector(selector)) await new Promise(requestAnimationFrame);
-};
+const nextFrame = () => new Promise(requestAnimationFrame);
+const card = () => host.querySelector('article');
 
 window.searchFirst = async () => {
-  navigator.topPage!.close();
   navigator.to(searchPage as never, { arguments: { searchKeyword: '抛物线' } });
-  await drawn('article');
+  while (!card()) await nextFrame();
 };
 window.searchLater = async () => {
-  const search = navigator.topPage!.scope.find(NoteSearchController);
-  const before = host.querySelector('article');
-  await search.performSearch('抛物线');
-  while (host.querySelector('article') === before) await new Promise(requestAnimationFrame);
+  const before = card();
+  await navigator.topPage!.scope.find(NoteSearchController).performSearch('抛物线');
+  while (!card() || card() === before) await nextFrame();
 };
 window.openGroup = async () => {
-  const page = navigator.to(groupPage as never, { arguments: group });
-  await drawn('article');
-  page.close();
+  navigator.to(groupPage as never, { arguments: group });
+  while (!card()) await nextFrame();
 };
 window.readGroup = async () => {
   const listed = '(SELECT value FROM json_each(?))';
@@ -101,4 +101,8 @@ window.readGroup = async () => {
     `SELECT note_id, Tag.* FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id IN ${listed}`,
     args,
   );
+};
+window.closePage = async () => {
+  navigator.topPage!.close();
+  while (card()) await nextFrame();
 };

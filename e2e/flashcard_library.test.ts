@@ -60,7 +60,7 @@ test('cards picked over two pages are tested one after the other, also after the
   await page.evaluate(() => history.back());
   await title('AI题卡');
   await openLibrary();
-  await testCards([1, 14]);
+  await testCards([1, 2]);
   await page.getByText('50.0%').waitFor();
 });
 

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { StreamAnswer } from '../server/controls';
-import { Application } from './application';
+import { Application, tapTwice } from './application';
 
 const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
 const answerPath = '/api/llm/stream/';
@@ -43,16 +43,6 @@ const message = (text: string) => page.getByText(text).last().waitFor();
 const requests = () => app.backend.controls.requests.filter(({ url }) => url.startsWith(answerPath));
 const sentText = (index: number) => JSON.stringify(requests()[index]!.body);
 const goBack = () => page.evaluate(() => history.back());
-
-/** Fingers are faster than the phone. */
-async function tapTwice(target: Locator): Promise<void> {
-  await target.click({ trial: true });
-  // A tap right after something has opened counts as the second one of a double tap.
-  await page.clock.fastForward(350);
-  const { x, y, width, height } = (await target.boundingBox())!;
-  const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
-  await Promise.all([tap(), tap()]);
-}
 
 async function choosePhoto(open: Locator, tap = (target: Locator) => target.click()): Promise<void> {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(open)]);

@@ -11,6 +11,8 @@ export const isSameLetter = (one: string, other: string): boolean =>
 export const hasRightOption = ({ type, options, answer }: FlashcardModel): boolean =>
   type === FlashcardType.multipleChoice && options.some((_, index) => isSameLetter(optionLetter(index), answer));
 
-/** The answer as the student reads it: the letter as it stands before the option. */
-export const shownAnswer = (card: FlashcardModel): string =>
-  hasRightOption(card) ? card.answer.trim().toUpperCase() : card.answer;
+/** The answer as the student reads it: the letter as it stands before the option, the words of several blanks apart. */
+export function shownAnswer(card: FlashcardModel): string {
+  if (hasRightOption(card)) return card.answer.trim().toUpperCase();
+  return card.type === FlashcardType.fillInBlank ? card.answer.replaceAll('\t', '\u3000') : card.answer;
+}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '@/testing/processor_time';
 import { fillBlanks, hideKeywords, shownKeywords } from './card_blanks';
 import { FlashcardParserUtil } from './flashcard_parser_util';
 import { readPhotoCards } from './photo_card_text';
@@ -165,13 +166,14 @@ test('hidden and filled words leave formulas, other blanks and longer words whol
 
 test('hostile texts take time in proportion to their length', () => {
   const texts = ['{{c1::', '{{c1::{a}}', 'A. ', '$', '\\(', '**题目**：', '#CARD-CLOZE {{', 'A.\nB.\n', '**答案**：'];
-  const started = performance.now();
-  for (const text of texts) {
-    const long = text.repeat(100_000 / text.length);
-    read(`#CARD-CLOZE ${long}`);
-    read(`#CARD-CHOICE ${long}#ANSWER: A`);
-    readPhotoCards(long);
-    hideKeywords(long, ['a', 'c1']);
-  }
-  expect(performance.now() - started).toBeLessThan(3000);
+  const time = processorTime(() => {
+    for (const text of texts) {
+      const long = text.repeat(100_000 / text.length);
+      read(`#CARD-CLOZE ${long}`);
+      read(`#CARD-CHOICE ${long}#ANSWER: A`);
+      readPhotoCards(long);
+      hideKeywords(long, ['a', 'c1']);
+    }
+  });
+  expect(time).toBeLessThan(3000);
 });

@@ -6,6 +6,8 @@ import { BrowserHaptics, Haptics } from './haptics';
 import { BrowserImageCodec, ImageCodec } from './image_codec';
 import { BrowserKeyboardInsets, KeyboardInsets } from './keyboard_insets';
 import { BrowserLinkOpener, LinkOpener } from './link_opener';
+import { BrowserNotifications, LocalNotifications } from './local_notifications';
+import { BrowserLockTask, LockTask } from './lock_task';
 import { AppPermissions, BrowserPermissions } from './permissions';
 import { BrowserPhotoGallery, PhotoGallery } from './photo_gallery';
 import { BrowserPhotoPicker, PhotoPicker } from './photo_picker';
@@ -41,5 +43,7 @@ export async function browserPlatform(options: PlatformOptions = {}): Promise<Pl
     [AppLifecycle, new BrowserLifecycle()],
     [KeyboardInsets, new BrowserKeyboardInsets()],
     [SystemBars, new BrowserSystemBars()],
+    [LockTask, new BrowserLockTask()],
+    [LocalNotifications, new BrowserNotifications()],
   ];
 }

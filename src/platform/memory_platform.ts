@@ -7,6 +7,8 @@ import { Haptics } from './haptics';
 import { ImageCodec } from './image_codec';
 import { KeyboardInsets } from './keyboard_insets';
 import { isSafeLink, LinkOpener } from './link_opener';
+import { type LocalNotification, LocalNotifications } from './local_notifications';
+import { LockTask } from './lock_task';
 import { AppPermissions, type PermissionKind, type PermissionStatus } from './permissions';
 import { PhotoGallery } from './photo_gallery';
 import { PhotoPicker } from './photo_picker';
@@ -124,8 +126,53 @@ export class MemoryKeyboardInsets extends KeyboardInsets {
 }
 
 export class MemorySystemBars extends SystemBars {
+  areHidden = false;
   override setStyle() {
     return true;
+  }
+  override async hide() {
+    this.areHidden = true;
+    return true;
+  }
+  override async show() {
+    this.areHidden = false;
+  }
+}
+
+/** Locks at once. Where the student is asked first, or there is no lock, a test says so. */
+export class MemoryLockTask extends LockTask {
+  answer: 'locked' | 'asks' | 'impossible' = 'locked';
+  override async enter() {
+    if (this.answer === 'locked') this.setOn(true);
+    return this.answer !== 'impossible';
+  }
+  override async leave() {
+    this.setOn(false);
+  }
+  override setOn(isOn: boolean) {
+    super.setOn(isOn);
+  }
+}
+
+/** Can't schedule, like a browser, unless a test says so. */
+export class MemoryNotifications extends LocalNotifications {
+  canSchedule = false;
+  readonly shown: string[] = [];
+  readonly scheduled = new Map<number, Date>();
+  override async openChannel() {}
+  override async show({ body }: LocalNotification) {
+    this.shown.push(body);
+    return true;
+  }
+  override async schedule({ id }: LocalNotification, time: Date) {
+    if (this.canSchedule) this.scheduled.set(id, time);
+    return this.canSchedule;
+  }
+  override async cancel(id: number) {
+    this.scheduled.delete(id);
+  }
+  override reportTap(notification: LocalNotification) {
+    super.reportTap(notification);
   }
 }
 
@@ -147,5 +194,7 @@ export function memoryPlatform(): PlatformAbility[] {
     [AppLifecycle, new MemoryLifecycle()],
     [KeyboardInsets, new MemoryKeyboardInsets()],
     [SystemBars, new MemorySystemBars()],
+    [LockTask, new MemoryLockTask()],
+    [LocalNotifications, new MemoryNotifications()],
   ];
 }

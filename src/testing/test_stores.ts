@@ -1,5 +1,7 @@
 import { EventService } from '@/core/event_service';
 import { registry } from '@/core/registry';
+import { FocusLogProvider } from '@/data/focus/focus_log_provider';
+import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
@@ -10,6 +12,7 @@ import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { TagController } from '@/data/tag_controller';
 import type { TagModel } from '@/models/tag_model';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { DatabaseFactory } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { AppFiles } from '@/platform/files';
@@ -29,6 +32,11 @@ export async function registerStores(): Promise<void> {
   const reviews = registry.put(MemoryHealthProvider, new MemoryHealthProvider(factory), permanent);
   registry.put(ReviewService, new ReviewService(reviews), permanent);
   registry.lazyPut(TagController, () => new TagController(registry.find(TagProvider)), { recreatable: true });
+  const focusLogs = registry.put(FocusLogProvider, new FocusLogProvider(factory), permanent);
+  const focusSettings = registry.put(FocusSettingsProvider, new FocusSettingsProvider(factory), permanent);
+  registry.lazyPut(FocusAssistantController, () => new FocusAssistantController(focusLogs, focusSettings), {
+    recreatable: true,
+  });
   registry.put(EventService, new EventService(), permanent);
   await notes.ready;
 }

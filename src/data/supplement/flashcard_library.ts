@@ -22,6 +22,7 @@ export interface LibraryFilter {
 /** A stretch of a list. */
 export interface CardRange {
   offset: number;
+  /** -1 for all that follow. */
   limit: number;
 }
 
@@ -70,13 +71,13 @@ export function readNoteCards(
   return readFlashcards(database, `WHERE note_id = ? AND ${sql} ${newestFirst}`, [noteId, ...args]);
 }
 
-export async function readLibraryIds(
+export async function readCardIds(
   database: DatabaseExecutor,
-  filter: LibraryFilter,
+  { sql, args }: CardCondition,
+  order: string,
   { offset, limit }: CardRange,
 ): Promise<number[]> {
-  const { sql, args } = libraryCards(filter);
-  const rows = await database.rawQuery(`SELECT id FROM Flashcard WHERE ${sql} ${newestFirst} LIMIT ? OFFSET ?`, [
+  const rows = await database.rawQuery(`SELECT id FROM Flashcard WHERE ${sql} ${order} LIMIT ? OFFSET ?`, [
     ...args,
     limit,
     offset,
@@ -85,11 +86,10 @@ export async function readLibraryIds(
 }
 
 /** Kinds without cards are left out. */
-export async function countLibraryTypes(
+export async function countTypes(
   database: DatabaseExecutor,
-  filter: LibraryFilter,
+  { sql, args }: CardCondition,
 ): Promise<Map<FlashcardType, number>> {
-  const { sql, args } = libraryCards(filter);
   const rows = await database.rawQuery(
     `SELECT type, COUNT(*) AS count FROM Flashcard WHERE ${sql} GROUP BY type`,
     args,

@@ -13,10 +13,11 @@ import {
   type CardRange,
   countBySubject,
   countLibrarySubjects,
-  countLibraryTypes,
+  countTypes,
   type LibraryFilter,
+  libraryCards,
   newestFirst,
-  readLibraryIds,
+  readCardIds,
   readNoteCards,
   type SubjectCount,
   within,
@@ -141,11 +142,11 @@ export class FlashcardProvider extends BaseDbService {
   // The newest change comes first. Nothing hides a failure: a library that cannot be read is not empty.
 
   async getLibraryIds(filter: LibraryFilter, range: CardRange): Promise<number[]> {
-    return readLibraryIds(await this.ready, filter, range);
+    return readCardIds(await this.ready, libraryCards(filter), newestFirst, range);
   }
 
   async countLibraryTypes(filter: LibraryFilter): Promise<Map<FlashcardType, number>> {
-    return countLibraryTypes(await this.ready, filter);
+    return countTypes(await this.ready, libraryCards(filter));
   }
 
   /** All subjects that cards of these kinds have, in their usual order. */

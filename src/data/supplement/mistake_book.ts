@@ -5,9 +5,17 @@ import {
   type FlashcardModel,
   FlashcardType,
 } from '@/models/flashcard_model';
-import { memberAt } from '@/models/map_values';
+import { indexOfMember, memberAt } from '@/models/map_values';
 import type { DatabaseExecutor } from '@/platform/database/database';
-import { allOf, type CardCondition, newestFirst, ofSubject, withText } from './flashcard_library';
+import {
+  allOf,
+  type CardCondition,
+  type CardRange,
+  newestFirst,
+  ofSubject,
+  readCardIds,
+  withText,
+} from './flashcard_library';
 import { readFlashcards, writeFlashcards } from './flashcard_rows';
 
 export interface MistakeFilter {
@@ -60,16 +68,25 @@ export async function writeMistake(
   return stored;
 }
 
-export function readMistakes(
-  database: DatabaseExecutor,
-  { subjectTagId, errorTypeFilter, searchQuery }: MistakeFilter,
-): Promise<FlashcardModel[]> {
+export function mistakeCards({ subjectTagId, errorTypeFilter, searchQuery }: MistakeFilter): CardCondition {
   const conditions = [mistakes];
   if (typeof subjectTagId === 'number') conditions.push(ofSubject(subjectTagId));
   if (errorTypeFilter) conditions.push({ sql: 'instr(error_attributions, ?)', args: [`"type":"${errorTypeFilter}"`] });
   if (searchQuery) conditions.push(withText(searchQuery));
-  const { sql, args } = allOf(conditions);
+  return allOf(conditions);
+}
+
+export function readMistakes(database: DatabaseExecutor, filter: MistakeFilter): Promise<FlashcardModel[]> {
+  const { sql, args } = mistakeCards(filter);
   return readFlashcards(database, `WHERE ${sql} ${newestFirst}`, args);
+}
+
+const photoCards = indexOfMember(FlashcardType, FlashcardType.manualEntry);
+
+/** By kind, those from own photos first; of each kind the newest change first. */
+export function readMistakeIds(database: DatabaseExecutor, filter: MistakeFilter, range: CardRange): Promise<number[]> {
+  const order = `ORDER BY type = ${photoCards} DESC, type, update_time DESC, id`;
+  return readCardIds(database, mistakeCards(filter), order, range);
 }
 
 export function emptyStatistics(): MistakeStatistics {

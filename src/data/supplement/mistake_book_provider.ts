@@ -1,10 +1,10 @@
 import { log } from '@/base/log';
-import type { ErrorAttribution, FlashcardModel } from '@/models/flashcard_model';
+import type { ErrorAttribution, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { DatabaseSchemaManager } from '../database_schema_manager';
-import { allOf, countBySubject, readSubjectsOf, within } from './flashcard_library';
+import { allOf, type CardRange, countBySubject, countTypes, readSubjectsOf, within } from './flashcard_library';
 import type { FlashcardProvider } from './flashcard_provider';
 import {
   changeCard,
@@ -12,7 +12,9 @@ import {
   emptyStatistics,
   type MistakeFilter,
   type MistakeStatistics,
+  mistakeCards,
   mistakes,
+  readMistakeIds,
   readMistakes,
   writeMistake,
 } from './mistake_book';
@@ -46,6 +48,16 @@ export class MistakeBookProvider extends BaseDbService {
 
   getMistakeBookFlashcards(filter: MistakeFilter = {}): Promise<FlashcardModel[]> {
     return this.attempt('❌ 获取错题本失败: ', [], (database) => readMistakes(database, filter));
+  }
+
+  /** Section by section, as the book shows them. Fails when the database does: a book that can't be read is not empty. */
+  async getMistakeIds(filter: MistakeFilter, range: CardRange): Promise<number[]> {
+    return readMistakeIds(await this.ready, filter, range);
+  }
+
+  /** Fails when the database does. */
+  async countMistakeTypes(filter: MistakeFilter): Promise<Map<FlashcardType, number>> {
+    return countTypes(await this.ready, mistakeCards(filter));
   }
 
   getMistakeBookStatistics(): Promise<MistakeStatistics> {

@@ -28,8 +28,13 @@ export const newCardKinds: readonly CardKind[] = [
   ...modelCardKinds,
 ];
 
+const photoCards = { type: FlashcardType.manualEntry, name: '我拍的', Icon: ImageOutlined };
+
 /** Cards that a student has: those from photos are their own. */
-export const savedCardKinds: readonly CardKind[] = [
-  { type: FlashcardType.manualEntry, name: '我拍的', color: '#ff8a65', Icon: ImageOutlined },
+export const savedCardKinds: readonly CardKind[] = [{ ...photoCards, color: '#ff8a65' }, ...modelCardKinds];
+
+/** The same in the lists of all notes' cards. */
+export const libraryCardKinds: readonly CardKind[] = [
+  { ...photoCards, color: 'light-dark(#ff6f00, #ffa040)' },
   ...modelCardKinds,
 ];

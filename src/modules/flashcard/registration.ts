@@ -1,12 +1,11 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { registry } from '@/core/registry';
 import { PassageFlashcards } from '@/markdown/marks/note_screens';
-import { placeholder } from '@/widgets/placeholder_page';
 
 declare module '@/core/routes' {
   interface AppRoutes {
     '/flashcard_summary': Route;
-    '/flashcard_summary/mistake_book': Route;
+    '/flashcard_summary/mistake_book': Route<{ fromStudyRoom?: boolean } | undefined>;
     '/my_uploads': Route;
   }
 }
@@ -17,16 +16,17 @@ const make: PassageFlashcards['make'] = async (noteId, passage) => {
 };
 
 const library = async () => (await import('./library/flashcard_summary_page')).page;
+const mistakeBook = async () => (await import('./mistakes/mistake_book_page')).page;
 const photoCards = async () => (await import('./library/my_uploads_page')).page;
 
 export const registration: FeatureRegistration = {
   routes: [
-    { name: '/flashcard_summary/mistake_book', load: placeholder('错题本') },
+    { name: '/flashcard_summary/mistake_book', load: mistakeBook },
     { name: '/flashcard_summary', load: library },
     { name: '/my_uploads', load: photoCards, transition: 'slide-left', duration: 250 },
   ],
   destinations: {
-    MistakeBook: { load: placeholder('错题本', true) },
+    MistakeBook: { load: mistakeBook },
     FlashcardSummary: { load: library },
     MyUploads: { load: photoCards },
   },

@@ -98,7 +98,7 @@ export class Connection {
     this._renew = null;
     this._file = await renew();
     this._renew = renew;
-    await this._host.close(damaged);
+    await this._host.close(damaged).catch((error) => log(`⚠️ 关闭损坏的数据库 ${this.path} 失败: `, error));
   }
 
   private async _commitOrRollBack<T>(name: string, work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {

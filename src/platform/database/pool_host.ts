@@ -80,10 +80,10 @@ export class PoolHost implements SqliteHost {
   async restore(number: number): Promise<boolean> {
     const { sqlite, pool } = await this._start();
     const { path, file } = this._files.get(number)!;
-    const damaged = namesOf(path, pool).at(-2);
-    if (!damaged) return false;
-    restoreRows(sqlite, file, pool.exportFile(damaged));
-    return true;
+    const damaged = namesOf(path, pool).slice(0, -1).reverse();
+    // One that was itself to take another's place, and never came to it, holds nothing.
+    for (const name of damaged) if (restoreRows(sqlite, file, pool.exportFile(name)) > 0) break;
+    return damaged.length > 0;
   }
 
   async exists(path: string): Promise<boolean> {

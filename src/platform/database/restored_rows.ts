@@ -25,9 +25,9 @@ const sequences = 'sqlite_sequence';
 
 /**
  * Takes what can be read of a damaged file into the tables of a new one. Rows with which a new file begins give way to
- * stored ones.
+ * stored ones. Gives the number of rows taken over.
  */
-export function restoreRows(sqlite: Sqlite3Static, target: SqliteFile, damaged: Uint8Array): void {
+export function restoreRows(sqlite: Sqlite3Static, target: SqliteFile, damaged: Uint8Array): number {
   const [pageSize] = target.run('PRAGMA page_size', [], false).values;
   const source = new DamagedFile(damaged, pageSize as number);
   const names = target.run("SELECT name FROM sqlite_master WHERE type = 'table'", [], true).values as string[];
@@ -57,16 +57,19 @@ export function restoreRows(sqlite: Sqlite3Static, target: SqliteFile, damaged: 
   }
   if (names.includes(sequences)) for (const name of names) keepNumbering(target, name, last.get(name));
   log(`🔧 从损坏的数据库恢复了 ${count} 行，不完整的表: ${incomplete.map(({ name }) => name).join(', ') || '无'}`);
+  return count;
 }
 
 /** Where the old definition is lost, the table is taken to have had today's. */
 function planTable(name: string, target: SqliteFile, scratch: SqliteFile, damaged: DamagedFile): TakenTable {
   const present = columnsOf(target, name);
   const shared = new Set(present.map((column) => column.name));
-  const definition = damaged.tables.get(name)?.definition;
-  if (!definition) return { name, source: present, shared };
-  scratch.run(definition, [], false);
-  return { name, source: columnsOf(scratch, name), shared };
+  try {
+    scratch.run(damaged.tables.get(name)!.definition, [], false);
+    return { name, source: columnsOf(scratch, name), shared };
+  } catch {
+    return { name, source: present, shared };
+  }
 }
 
 function columnsOf(file: SqliteFile, table: string): Column[] {
@@ -99,8 +102,9 @@ function store(target: SqliteFile, table: TakenTable, row: StoredRow, rule: 'REP
   const kept = table.source.flatMap(({ name, isRowId }, index) =>
     table.shared.has(name) && !isRowId && index < row.values.length ? [{ name, value: row.values[index]! }] : [],
   );
-  const columns = ['rowid', ...kept.map(({ name }) => quote(name))];
-  const sql = `INSERT OR ${rule} INTO ${quote(table.name)} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
+  const columns = ['rowid', ...kept.map(({ name }) => quote(name))].join(', ');
+  const places = `?${', ?'.repeat(kept.length)}`;
+  const sql = `INSERT OR ${rule} INTO ${quote(table.name)} (${columns}) VALUES (${places})`;
   try {
     return target.run(sql, [row.id, ...kept.map(({ value }) => value)], true).changes;
   } catch (error) {

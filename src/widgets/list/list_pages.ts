@@ -40,6 +40,8 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   /** Where the student left the list. */
   readonly place: ListPlace = { offset: 0, length: 0 };
   #pending: Request | null = null;
+  /** Another list was asked for and could not be read. */
+  #isBeginningMissing = false;
   #running: Promise<void> | null = null;
   /** How many places of the list are loaded: more than there are records when one of them can't be read. */
   #places = 0;
@@ -55,7 +57,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   /** Never fails. The newest request wins: it voids the answer that is on its way, and several in a row become one. */
   load(request: Request): Promise<void> {
     if (request === 'more' && (this.#running || !this.hasMore)) return this.#running ?? Promise.resolve();
-    if (this.#pending !== 'restart') this.#pending = request;
+    if (this.#pending !== 'restart') this.#pending = this.#isBeginningMissing ? 'restart' : request;
     this.#running ??= this._work();
     return this.#running;
   }
@@ -124,6 +126,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
           this.hasLoaded = true;
           this.hasFailed = false;
           if (request === 'restart') {
+            this.#isBeginningMissing = false;
             this.beginnings++;
             // Also while an empty list is shown, or the next one would open where the last one was left.
             this.place.offset = 0;
@@ -134,6 +137,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
     } catch (error) {
       log(failure, error);
       if (!this._isVoided(request)) {
+        this.#isBeginningMissing ||= request === 'restart';
         runInAction(() => {
           this.hasFailed = true;
         });

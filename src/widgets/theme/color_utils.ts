@@ -6,8 +6,8 @@ export function weightedColor(color: string, value: number, maximum: number, min
 
 /** The look of a softly tinted card. */
 export const tintBoxDecoration = {
-  background: '#F3EDF7',
-  border: '1px solid #F3EDF7',
+  background: 'light-dark(#F3EDF7, var(--mui-palette-scheme-surfaceContainerHigh))',
+  border: '1px solid light-dark(#F3EDF7, var(--mui-palette-scheme-surfaceContainerHigh))',
   borderRadius: 8,
   boxShadow: '0 4px 10px rgb(158 158 158 / 0.1)',
 } as const;

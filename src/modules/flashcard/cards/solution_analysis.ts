@@ -22,9 +22,9 @@ export const openSolutionAnalysis = (card: FlashcardModel): OverlayHandle<string
   });
 
 /** Has the model explain why the student answered the card wrongly: "错因分析". */
-export const openMistakeAnalysis = (card: FlashcardModel): OverlayHandle<string> =>
+export const openMistakeAnalysis = (card: FlashcardModel, title = '错因分析'): OverlayHandle<string> =>
   openStreamingAnalysis({
     ...texts,
-    title: '错因分析',
+    title,
     start: () => registry.find(AiInteractionService).generateMistakeAnalysisStream(card),
   });

@@ -1,10 +1,11 @@
 import { SummaryGenerator } from '@/ai/prompts/summary_generator';
 import { QwenProvider } from '@/ai/qwen_provider';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
-import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 
@@ -39,11 +40,10 @@ export class FlashcardManagerController {
   /** Stores all of the new cards under the note's subject and gives their ids, or stores none and gives no id. */
   async saveCards(cards: readonly FlashcardModel[]): Promise<number[]> {
     const subject = await this.findSubject();
-    for (const card of cards) {
-      card.subjectTagId ??= subject?.id ?? null;
-      card.subjectTag ??= subject;
-    }
-    return this.#cards.saveFlashcards(cards);
+    // Lists go by time. With one time for all, the cards stay in their order.
+    const now = clock.now();
+    const common = { createTime: now, updateTime: now, subjectTagId: subject?.id };
+    return this.#cards.saveFlashcards(cards.map((card) => new FlashcardModel({ ...card, ...common })));
   }
 
   /** The newest change first. Fails when they can't be read. */

@@ -20,9 +20,12 @@ export function openWaitingPage(title: string, { isGenerating }: { isGenerating?
 }
 
 interface PreviewOptions {
-  title: string;
-  /** Without it the large button saves. */
+  /** What the cards are about, where it is not the whole note. */
+  passage?: string;
+  /** For cards about a text. Without it the large button saves. */
   onRegenerate?: () => void;
+  /** For cards that were left unsaved: the student doesn't want them. */
+  onGiveUp?: () => void;
   replace?: PageHandle;
 }
 
@@ -30,21 +33,27 @@ interface PreviewOptions {
 export function openPreview(
   manager: FlashcardManagerController,
   cards: readonly FlashcardModel[],
-  { title, onRegenerate, replace }: PreviewOptions,
+  { passage, onRegenerate, onGiveUp, replace }: PreviewOptions = {},
 ): void {
-  const controller = new FlashcardPreviewController(cards, manager);
+  const controller = new FlashcardPreviewController(cards, manager, passage);
   const save = async () => {
     const isSaved = await controller.save();
     if (isSaved && page.isOpen) await showSavedCards(manager, { onDeleted: (id) => controller.forget(id) });
   };
-  const regenerate =
-    onRegenerate &&
+  const leaveFor = (next?: () => void) =>
+    next &&
     (() => {
       page.close();
-      onRegenerate();
+      next();
     });
   const view = () => (
-    <FlashcardPreviewPage title={title} controller={controller} onSave={save} onRegenerate={regenerate} />
+    <FlashcardPreviewPage
+      title={onRegenerate ? '题卡预览' : 'OCR题卡预览'}
+      controller={controller}
+      onSave={save}
+      onRegenerate={leaveFor(onRegenerate)}
+      onGiveUp={leaveFor(onGiveUp)}
+    />
   );
   const transition = replace ? 'fade' : 'slide-left';
   const page = navigator.to({ view }, { name: 'FlashcardPreviewPage', replace, transition, duration: 300 });
@@ -54,7 +63,7 @@ interface SavedCardsOptions {
   title?: string;
   /** Which of the note's cards are shown. */
   accepts?: (card: FlashcardModel) => boolean;
-  /** Said when there are none. */
+  /** Said when there are none. Usually the kinds are chosen next, in a sheet that the message must not cover. */
   noneText?: string;
   /** Begins what is said when they can't be read. */
   failure?: string;
@@ -67,7 +76,7 @@ export async function showSavedCards(
   options: SavedCardsOptions = {},
 ): Promise<boolean> {
   const { title = '我的题卡', accepts = () => true, onDeleted } = options;
-  const { noneText = '尚未为这个笔记生成题卡，请先点击生成', failure = '加载题卡失败' } = options;
+  const { noneText, failure = '加载题卡失败' } = options;
   const waiting = openWaitingPage('正在加载题卡...');
   try {
     const [saved, { FlashcardDetailPage }] = await Promise.all([
@@ -78,7 +87,8 @@ export async function showSavedCards(
     const { isOpen } = waiting;
     if (cards.length === 0) {
       waiting.close();
-      navigator.snackbar('提示', noneText, atBottom);
+      if (noneText) navigator.snackbar('提示', noneText, atBottom);
+      else navigator.snackbar('提示', '尚未为这个笔记生成题卡，请先点击生成');
       return !isOpen;
     }
     if (!isOpen) return true;

@@ -3,6 +3,7 @@ import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { type CardKind, newCardKinds } from '../card_kinds';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
+import { type UnsavedCards, unsavedCardsOf } from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
@@ -10,14 +11,20 @@ const atBottom = { position: 'bottom', duration: 2000 } as const;
 export class FlashcardPreviewController {
   cards: readonly FlashcardModel[];
   isSaving = false;
+  readonly draft: UnsavedCards;
   /** The ids of those that are stored already, so that none is stored twice. */
   readonly #stored = new Map<FlashcardModel, number>();
   readonly #manager: FlashcardManagerController;
+  /** What the cards are about; empty for the whole note. */
+  readonly #passage: string;
 
-  constructor(cards: readonly FlashcardModel[], manager: FlashcardManagerController) {
+  constructor(cards: readonly FlashcardModel[], manager: FlashcardManagerController, passage = '') {
     this.cards = cards;
     this.#manager = manager;
+    this.#passage = passage;
+    this.draft = unsavedCardsOf(manager.noteId);
     makeObservable(this, { cards: observableRef, isSaving: observable, groups: computed });
+    this.#keepDraft();
   }
 
   /** The kinds that there are, each with its cards. */
@@ -36,6 +43,7 @@ export class FlashcardPreviewController {
       if (added.length === 0) return true;
       const ids = await this.#manager.saveCards(added);
       for (const [index, id] of ids.entries()) this.#stored.set(added[index]!, id);
+      this.#keepDraft();
       if (ids.length === 0) navigator.snackbar('保存失败', '题卡保存失败，请重试', { ...atBottom, tone: 'error' });
       return ids.length > 0;
     } finally {
@@ -65,6 +73,13 @@ export class FlashcardPreviewController {
     runInAction(() => {
       this.cards = this.cards.filter(stays);
     });
+    this.#keepDraft();
+  }
+
+  #keepDraft(): void {
+    const cards = this.cards.filter((card) => !this.#stored.has(card)).map((card) => card.toJson());
+    if (cards.length > 0) this.draft.keep(() => ({ cards, passage: this.#passage }));
+    else this.draft.switch();
   }
 
   #setSaving(isSaving: boolean): void {

@@ -6,6 +6,7 @@ import { Fragment } from 'react';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
+import { DraftNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import type { CardKind } from '../card_kinds';
 import { CardPhoto } from '../card_photo';
@@ -20,11 +21,12 @@ interface FlashcardPreviewPageProps {
   onSave: () => void;
   /** The button below the cards; without it, that button saves, too. */
   onRegenerate?: () => void;
+  onGiveUp?: () => void;
 }
 
 /** New cards, of which the student throws out what is no good. */
 export const FlashcardPreviewPage = observer((props: FlashcardPreviewPageProps) => {
-  const { title, controller, onSave, onRegenerate } = props;
+  const { title, controller, onSave, onRegenerate, onGiveUp } = props;
   const { cards, groups, isSaving } = controller;
   const canSave = cards.length > 0 && !isSaving;
   return (
@@ -35,6 +37,7 @@ export const FlashcardPreviewPage = observer((props: FlashcardPreviewPageProps) 
           保存
         </Button>
       }
+      below={onGiveUp && <DraftNotice draft={controller.draft} onSwitch={onGiveUp} />}
       footer={
         <footer className={styles.footer}>
           {onRegenerate ? (

@@ -11,6 +11,7 @@ import type { ReactNode } from 'react';
 import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteFormat, type NoteModel } from '@/models/note_model';
+import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { NoteBottomActionBar } from '@/modules/supplement/panel/note_bottom_action_bar';
 import { NoteSupplementSystem } from '@/modules/supplement/panel/note_supplement_system';
 import { AppPage } from '@/widgets/app_page';
@@ -47,7 +48,12 @@ function NoteDetailView() {
     <AppPage
       className={styles.page}
       title={<Title controller={controller} />}
-      actions={<Actions controller={controller} />}
+      actions={
+        <>
+          <FocusAssistantMenu />
+          <Actions controller={controller} />
+        </>
+      }
       below={
         <>
           <EditingModeIndicator controller={controller} />

@@ -11,6 +11,7 @@ import { useCallback } from 'react';
 import type { PageDefinition, PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
+import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
 import { Failure } from '@/widgets/failure_boundary';
@@ -58,17 +59,20 @@ const Actions = observer(({ controller }: PartProps) =>
   controller.isSelectionMode ? (
     <SelectionActions controller={controller} />
   ) : (
-    <Button
-      variant="contained"
-      size="small"
-      className={styles.start}
-      startIcon={<PlayArrow />}
-      // Before that it would be a review of nothing.
-      disabled={!controller.hasLoaded}
-      onClick={controller.startReview}
-    >
-      开始复习
-    </Button>
+    <>
+      <FocusAssistantMenu />
+      <Button
+        variant="contained"
+        size="small"
+        className={styles.start}
+        startIcon={<PlayArrow />}
+        // Before that it would be a review of nothing.
+        disabled={!controller.hasLoaded}
+        onClick={controller.startReview}
+      >
+        开始复习
+      </Button>
+    </>
   ),
 );
 

@@ -1,3 +1,4 @@
+import { Profiler } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import { AppConfig } from '@/core/app_config';
@@ -5,6 +6,8 @@ import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagController } from '@/data/tag_controller';
 import { DocumentService } from '@/modules/about/document_service';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
 import { Preferences } from '@/platform/preferences';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
@@ -14,14 +17,14 @@ import { NoteListView } from './note_list_view';
 let world: TestScreen;
 let library: NoteController;
 
-async function openList(count: number) {
+async function openList(count: number, view = <NoteListView />) {
   const store = world.find(NoteProvider);
   for (let number = 1; number <= count; number++) {
     const time = new Date(2027, 0, 1, 0, number);
     await store.saveNote(newNote({ title: `笔记${number}`, content: '内容', createTime: time, updateTime: time }));
   }
   library = world.put(NoteController, new NoteController(store, world.find(TagController)));
-  world.show(<NoteListView />);
+  world.show(view);
 }
 
 beforeEach(async () => {
@@ -70,4 +73,29 @@ test('asks for consent in one dialog, which only an answer closes', async () => 
   await screen.getByRole('button', { name: '同意', exact: true }).click();
   await expect.element(question).not.toBeInTheDocument();
   expect(world.find(Preferences).getBool('agreed_privacy_policy')).toBe(true);
+});
+
+test('the clock of a running focus session draws no part of a long list again', async () => {
+  world.find(Preferences).setBool('agreed_privacy_policy', true);
+  const drawn = vi.fn();
+  await openList(
+    1000,
+    <Profiler id="list" onRender={drawn}>
+      <NoteListView />
+    </Profiler>,
+  );
+  await expect.element(screen.getByRole('button', { name: '笔记1000', exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: '免打扰' })).toBeVisible();
+  const focus = world.find(FocusAssistantController);
+  await focus.startFocusMode(60_000);
+  FloatingFocusTimer.show();
+  await expect.element(screen.getByRole('button', { name: '免打扰' })).not.toBeInTheDocument();
+  await expect.poll(() => focus.remainingTime).toBeLessThan(59_000);
+
+  const clock = screen.getByRole('button', { name: '专注计时' }).element();
+  const before = clock.innerHTML;
+  drawn.mockClear();
+  await expect.poll(() => focus.remainingTime).toBeLessThan(56_000);
+  expect(clock.innerHTML).not.toBe(before);
+  expect(drawn).not.toHaveBeenCalled();
 });

@@ -31,6 +31,11 @@ const FloatingReviewBulb = lazyPart(
   async () => (await import('@/modules/review/bulb/floating_review_bulb')).FloatingReviewBulb,
 );
 
+/** Loaded beside the notes, which come first. */
+const FloatingFocusBall = lazyPart(
+  async () => (await import('@/modules/focus/ball/floating_focus_ball')).FloatingFocusBall,
+);
+
 /** The student's library: the first page of the application, and a page of its own for the study room. */
 export function NoteListView() {
   const controller = useService(NoteController);
@@ -77,7 +82,14 @@ export function NoteListView() {
         <ActiveFiltersBar controller={controller} />
         <NoteArea controller={controller} />
       </AppPage>
-      {!isFromStudyRoom && <DueReviews />}
+      {!isFromStudyRoom && (
+        <>
+          <DueReviews />
+          <Suspense>
+            <FloatingFocusBall />
+          </Suspense>
+        </>
+      )}
     </>
   );
 }

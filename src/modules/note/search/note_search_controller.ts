@@ -156,10 +156,10 @@ export class NoteSearchController {
     this._show(this.searchResults, this.expandedKeywords);
   }
 
-  /** The store answers one question at a time, and a search comes first. */
+  /** The store answers one question at a time, and no search should wait for what nobody sees yet. */
   async loadRecommendedTerms(): Promise<void> {
     await idleTime();
-    await when(() => !this.isSearching);
+    await when(() => !this.hasSearched);
     try {
       const counts = await this.#notes.getNoteStatsByKeywords();
       const terms = [...counts].sort(([, a], [, b]) => b - a).slice(0, maxRecommendedTerms);

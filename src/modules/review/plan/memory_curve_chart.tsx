@@ -35,7 +35,7 @@ export const MemoryCurveChart = observer(({ memoryHealth }: { memoryHealth: Memo
           type="button"
           data-dashed
           aria-pressed={showsTheory}
-          style={{ '--line': curveColors.theory } as CSSProperties}
+          style={{ '--line': showsTheory ? curveColors.theory : 'var(--mui-palette-text-secondary)' } as CSSProperties}
           onClick={() => setShowsTheory(!showsTheory)}
         >
           {showsTheory ? <CheckBox /> : <CheckBoxOutlineBlank />}

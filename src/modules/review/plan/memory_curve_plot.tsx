@@ -21,6 +21,7 @@ export function MemoryCurvePlot({ points, showsTheory }: PlotProps) {
     data: points.map(healthAt),
     color: curveColors[id],
     area: id !== 'theory',
+    shape: 'circle' as const,
     showMark: false,
   });
   const series: LineSeries[] = [

@@ -1,4 +1,5 @@
 import { log } from '@/base/log';
+import { tellOfFullStorage } from '@/core/full_storage';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -113,6 +114,7 @@ async function copyPhoto(...photo: Parameters<typeof keepPhoto>): Promise<string
     return await keepPhoto(...photo);
   } catch (error) {
     log('❌ 保存图片失败: ', error);
+    tellOfFullStorage(error);
     return null;
   }
 }

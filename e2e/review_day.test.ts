@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Application } from './application';
+
+let app: Application;
+let page: Page;
+beforeAll(async () => {
+  app = await Application.start();
+  page = await app.openPhone({ number: '13800138000' });
+  await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
+  await page.reload();
+});
+afterAll(() => app?.close());
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+const bulb = () => page.getByRole('button', { name: /^今日复习/ });
+const popup = () => page.getByRole('dialog', { name: '今日复习' });
+/** The cards of the library don't tell the mastery. */
+const shownNote = () => page.locator('section:not([inert]) > article', { hasText: '掌握程度' });
+
+async function planReviews(title: string): Promise<void> {
+  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject: '物理', keywords: [] }) });
+  await button('记一记').click();
+  await page.locator('.ql-editor').click();
+  await page.keyboard.type(`${title}的内容`);
+  await button('保存').click();
+  await page.getByRole('heading', { name: title }).last().waitFor();
+  await button('返回').click();
+  const card = page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) });
+  await card.getByRole('button', { name: '更多操作' }).click();
+  await page.getByRole('menuitem', { name: '开启复习' }).click();
+  // The message lies over the buttons for a moment.
+  await page.getByText('笔记已启动复习计划').waitFor();
+  await page.getByText('笔记已启动复习计划').waitFor({ state: 'detached' });
+  await page.goBack();
+}
+
+/** The application stays open meanwhile. */
+async function waitUntil(time: string): Promise<void> {
+  const now = await page.evaluate(() => Date.now());
+  await page.clock.fastForward(new Date(`2027-${time}+08:00`).getTime() - now);
+}
+
+async function beginReview(): Promise<void> {
+  await bulb().click();
+  await popup().getByRole('button', { name: '开始复习' }).click();
+  await shownNote().waitFor();
+  // On the first visits the menu shows itself for a moment.
+  await expect.poll(() => button('列表').isVisible()).toBe(false);
+  await shownNote().click({ position: { x: 200, y: 300 } });
+}
+
+async function rateNotes(count: number): Promise<void> {
+  for (let turn = 0; turn < count; turn++) {
+    const title = await shownNote().getByRole('heading').first().innerText();
+    await button(/^(完成|重新评价)$/).click();
+    await page.getByRole('dialog').getByText(title, { exact: true }).waitFor();
+    await button(/完全掌握/).click();
+    await shownNote().filter({ hasText: title }).waitFor({ state: 'detached' });
+  }
+}
+
+test('two rounds of reviews in one day, from the bulb to the summary', async () => {
+  for (const title of ['浮力', '惯性', '压强', '功率', '密度']) await planReviews(title);
+  expect(await bulb().count()).toBe(0);
+
+  // Midnight passes.
+  await waitUntil('03-02T09:00');
+  await bulb().getByText('5').click();
+  await popup().getByText('物理 5').waitFor();
+  await page.goBack();
+  await popup().waitFor({ state: 'detached' });
+
+  await beginReview();
+  await rateNotes(2);
+  await page.goBack();
+  await page.reload();
+  await bulb().click();
+  await popup().getByText('40%').waitFor();
+  await popup().getByRole('button', { name: '稍后复习' }).click();
+  await beginReview();
+  await rateNotes(5);
+
+  // After their first review three notes are due again today.
+  await bulb().getByText('3').waitFor();
+  await waitUntil('03-02T11:00');
+  await beginReview();
+  await button('复习总结').click();
+  await page.getByText('专注有成').waitFor();
+  await page.getByText('5/5').waitFor();
+  await button('关闭').click();
+  await rateNotes(3);
+  await button('记一记').waitFor();
+  expect(await bulb().count()).toBe(0);
+});

@@ -1,0 +1,59 @@
+import CloudOff from '@mui/icons-material/CloudOff';
+import SearchOff from '@mui/icons-material/SearchOff';
+import Button from '@mui/material/Button';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { EmptyState } from '@/widgets/empty_state';
+import { LoadingState } from '@/widgets/loading_state';
+import type { FollowedCards } from './followed_cards';
+import styles from './listed_cards.module.css';
+
+interface NarrowedCards {
+  readonly list: FollowedCards<unknown>;
+  /** Whether the filters may have left cards out of the list on the screen. */
+  readonly isNarrowed: boolean;
+  clearFilters(): void;
+}
+
+interface ListedCardsProps {
+  controller: NarrowedCards;
+  /** What a list says that can't be read. */
+  failure: { title: string; text: string };
+  /** Says that the filters leave no card. */
+  noneFound: string;
+  /** Stands in when there is no card at all. */
+  empty: ReactNode;
+  /** The list of the cards. */
+  children: ReactNode;
+}
+
+/** The cards, or why there are none. */
+export const ListedCards = observer((props: ListedCardsProps) => {
+  const { controller, failure, noneFound, empty, children } = props;
+  const { records, hasLoaded, hasFailed, isLoading, load } = controller.list.pages;
+  const retry = <Button onClick={() => void load('again')}>重试</Button>;
+  if (records.length > 0) {
+    return (
+      <>
+        {hasFailed && (
+          <div className={styles.notice} role="alert">
+            {failure.title}
+            {retry}
+          </div>
+        )}
+        {children}
+      </>
+    );
+  }
+  if (hasFailed && !isLoading) return <EmptyState icon={<CloudOff />} {...failure} action={retry} />;
+  if (hasFailed || !hasLoaded) return <LoadingState />;
+  if (!controller.isNarrowed) return empty;
+  return (
+    <EmptyState
+      icon={<SearchOff />}
+      title={noneFound}
+      text="尝试使用其他关键词或清除筛选条件"
+      action={<Button onClick={controller.clearFilters}>清除筛选</Button>}
+    />
+  );
+});

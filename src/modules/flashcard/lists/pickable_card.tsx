@@ -1,0 +1,92 @@
+import Check from '@mui/icons-material/Check';
+import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
+import Button from '@mui/material/Button';
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties, ReactNode, SyntheticEvent } from 'react';
+import { navigator } from '@/core/navigator';
+import type { FlashcardModel } from '@/models/flashcard_model';
+import { pressHandlers } from '@/widgets/press_handlers';
+import { CardFrame } from '../card_view';
+import type { CardPicks } from '../library/card_picks';
+import styles from './pickable_card.module.css';
+
+interface PickableCardProps {
+  picks: CardPicks;
+  card: FlashcardModel;
+  /** That of its kind; the style sheets find it as `--kind`. */
+  color: string;
+  className?: string;
+  /** Hears what on the card was tapped. */
+  onTap: (target: Element) => void;
+  /** Not while cards are picked. */
+  onLongPress: () => void;
+  /** Buttons, there while no card is picked. */
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+/** A card in a list from which cards are picked. */
+export const PickableCard = observer((props: PickableCardProps) => {
+  const { picks, card, color, className = '', onTap, onLongPress, actions, children } = props;
+  const { isPicking } = picks;
+  const isPicked = picks.has(card);
+  return (
+    <div
+      className={`${styles.card} ${className}`}
+      data-picking={isPicking || undefined}
+      data-picked={isPicked || undefined}
+      style={{ '--kind': color } as CSSProperties}
+      {...pressHandlers(
+        (event) => onTap(event.target as Element),
+        () => !isPicking && onLongPress(),
+      )}
+    >
+      <CardFrame
+        actions={
+          !isPicking && (
+            <div className={styles.actions} onPointerDown={staysHere} onClick={staysHere}>
+              {actions}
+            </div>
+          )
+        }
+      >
+        <button
+          type="button"
+          className={styles.whole}
+          aria-label={isPicking ? '选择题卡' : '查看题目详情'}
+          aria-pressed={isPicking ? isPicked : undefined}
+        />
+        {isPicking && <span className={styles.mark}>{isPicked && <Check />}</span>}
+        {children}
+      </CardFrame>
+    </div>
+  );
+});
+
+/** The card around the buttons has a tap of its own. */
+const staysHere = (event: SyntheticEvent) => event.stopPropagation();
+
+/** Opens the note that the card was made from. */
+export const NoteButton = ({ card }: { card: FlashcardModel }) => (
+  <Button
+    size="small"
+    className={styles.note}
+    startIcon={<StickyNote2Outlined />}
+    onClick={() => navigator.toNamed('/note', { arguments: { noteId: card.noteId } })}
+  >
+    查看笔记
+  </Button>
+);
+
+interface AnalysisButtonProps {
+  icon: ReactNode;
+  onTap: () => void;
+  children: string;
+}
+
+/** Asks the model about the card. */
+export const AnalysisButton = ({ icon, onTap, children }: AnalysisButtonProps) => (
+  <Button size="small" className={styles.analysis} startIcon={icon} onClick={onTap}>
+    {children}
+  </Button>
+);

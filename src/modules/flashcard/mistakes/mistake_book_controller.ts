@@ -1,0 +1,191 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { shuffled } from '@/base/shuffled';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { MistakeFilter } from '@/data/supplement/mistake_book';
+import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
+import type { ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import type { TagModel } from '@/models/tag_model';
+import type { CardPicks } from '../library/card_picks';
+import { FollowedCards } from '../lists/followed_cards';
+import { openFlashcardTest } from '../test/open_test';
+
+/** What is known of the list as a whole. */
+interface Summary {
+  /** What it was read with. */
+  readonly filter: MistakeFilter;
+  readonly counts: ReadonlyMap<FlashcardType, number>;
+  /** Those of all mistakes. */
+  readonly subjects: readonly TagModel[];
+}
+
+/** A row of the list: the title of a section, or a card with its number there. */
+export type MistakeRow =
+  { readonly type: FlashcardType; readonly count: number } | { readonly card: FlashcardModel; readonly number: number };
+
+/** The cards that the student answered wrongly, what narrows them, and the tests of those that are picked. */
+export class MistakeBookController {
+  isSearching = false;
+  searchQuery = '';
+  selectedSubjectTag: TagModel | null = null;
+  errorTypeFilter: ErrorAttributionType | null = null;
+  readonly list: FollowedCards<Summary>;
+  readonly #store = registry.find(MistakeBookProvider);
+  readonly #cleanups = new Cleanups();
+
+  /** It outlives its pages, with its filters and its place. */
+  static find(): MistakeBookController {
+    return registry.ensure(MistakeBookController, () => new MistakeBookController(), { permanent: true });
+  }
+
+  constructor() {
+    this.list = new FollowedCards({
+      pageLength: 20,
+      filter: () => this._filter,
+      // All mistakes can be picked at once, so after the first screen all the rest comes, whether it is looked at or not.
+      readIds: ({ offset, limit }) =>
+        this.#store.getMistakeIds(this._filter, { offset, limit: offset === 0 ? limit : -1 }),
+      readSummary: () => this._readSummary(),
+    });
+    makeAutoObservable(this, { list: false, selectedSubjectTag: observableRef }, { autoBind: true });
+  }
+
+  onInit(): void {
+    this.list.onInit();
+    this.#cleanups.add(this.list.onClose);
+    this.#cleanups.add(reaction(() => this._isIncomplete, this._readRest));
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  /** Each time the student comes from another main page. The chosen cause stays. */
+  refreshOnPageShown(): void {
+    this.isSearching = false;
+    this.searchQuery = '';
+    this.selectedSubjectTag = null;
+  }
+
+  // --- The list
+
+  get picks(): CardPicks {
+    return this.list.picks;
+  }
+
+  /** By kind, each kind with its title. */
+  get rows(): readonly MistakeRow[] {
+    const { records, summary } = this.list.pages;
+    const rows: MistakeRow[] = [];
+    let number = 0;
+    for (const [index, card] of records.entries()) {
+      const { type } = card;
+      if (type !== records[index - 1]?.type) {
+        number = 0;
+        rows.push({ type, count: summary!.counts.get(type) ?? 0 });
+      }
+      rows.push({ card, number: ++number });
+    }
+    return rows;
+  }
+
+  /** Of all cards that the filters leave, loaded or not. */
+  get totalCount(): number {
+    return [...(this.list.pages.summary?.counts.values() ?? [])].reduce((total, count) => total + count, 0);
+  }
+
+  /** The text that the list on the screen was searched for. */
+  get shownQuery(): string {
+    return this._shownFilter.searchQuery ?? '';
+  }
+
+  /** Whether a subject or a cause may have left cards out of the list on the screen. */
+  get isFiltered(): boolean {
+    return Boolean(this._shownFilter.subjectTagId || this._shownFilter.errorTypeFilter);
+  }
+
+  get isNarrowed(): boolean {
+    return this.isFiltered || this.shownQuery !== '';
+  }
+
+  /** In the order of their names. */
+  get availableSubjects(): readonly TagModel[] {
+    return this.list.pages.summary?.subjects ?? [];
+  }
+
+  // --- Filters
+
+  setSubjectFilter(subject: TagModel | null): void {
+    this.selectedSubjectTag = subject;
+  }
+
+  setErrorTypeFilter(type: ErrorAttributionType | null): void {
+    this.errorTypeFilter = type;
+  }
+
+  startSearch(): void {
+    this.isSearching = true;
+  }
+
+  setSearchQuery(text: string): void {
+    this.searchQuery = text;
+  }
+
+  exitSearchMode(): void {
+    this.isSearching = false;
+    this.searchQuery = '';
+    this.picks.end();
+  }
+
+  /** Ends the search, too. */
+  clearFilters(): void {
+    this.selectedSubjectTag = null;
+    this.errorTypeFilter = null;
+    this.exitSearchMode();
+  }
+
+  // --- Tests
+
+  startSelectedCardsTest(): void {
+    const { picks } = this;
+    if (picks.cards.length === 0) {
+      navigator.snackbar('提示', '请先选择要测试的错题');
+      return;
+    }
+    openFlashcardTest({ cards: shuffled(picks.cards) });
+    picks.end();
+  }
+
+  // --- Inside
+
+  private get _filter(): MistakeFilter {
+    return {
+      subjectTagId: this.selectedSubjectTag?.id,
+      errorTypeFilter: this.errorTypeFilter,
+      searchQuery: this.searchQuery,
+    };
+  }
+
+  private get _shownFilter(): MistakeFilter {
+    return this.list.pages.summary?.filter ?? {};
+  }
+
+  private async _readSummary(): Promise<Summary> {
+    const filter = this._filter;
+    const [counts, subjects] = await Promise.all([
+      this.#store.countMistakeTypes(filter),
+      this.#store.getMistakeBookSubjectTags(),
+    ]);
+    return { filter, counts, subjects };
+  }
+
+  private get _isIncomplete(): boolean {
+    const { records, hasMore, hasLoaded, hasFailed, isLoading } = this.list.pages;
+    return hasLoaded && hasMore && !hasFailed && !isLoading && records.length < this.totalCount;
+  }
+
+  private _readRest(): void {
+    if (this._isIncomplete) void this.list.pages.load('more');
+  }
+}

@@ -1,0 +1,320 @@
+import { makeAutoObservable, reaction, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { clock, startOfDay } from '@/base/clock';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { today } from '@/core/today';
+import type { FocusLogProvider } from '@/data/focus/focus_log_provider';
+import type { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
+import { FocusMode } from '@/models/focus_log_model';
+import { AppLifecycle } from '@/platform/app_lifecycle';
+import { idleTime } from '@/platform/idle';
+import { LockTask } from '@/platform/lock_task';
+import { SystemBars } from '@/platform/system_bars';
+import { EndNotification } from './end_notification';
+import { FocusSession } from './focus_session';
+
+const second = 1000;
+const minute = 60 * second;
+/** Timers stand still while the phone sleeps. A shorter gap is only a busy moment. */
+const sleepGap = 3 * second;
+
+/** Seconds, but for the target and its share. */
+export interface FocusStats {
+  totalDuration: number;
+  focusDuration: number;
+  disturbDuration: number;
+  /** From 0 to 1. */
+  targetProgress: number;
+  /** Minutes. */
+  dailyTarget: number;
+  totalMinutes: number;
+}
+
+/** Runs one focus session at a time, and keeps its row in the log. Durations are milliseconds. */
+export class FocusAssistantController {
+  currentMode = FocusMode.off;
+  remainingTime = 0;
+  isPaused = false;
+  /** Paused because the student left the application; it goes on when they return. */
+  isAutoPaused = false;
+  /** How long the session was set to be. Stays after its end; null before the first one. */
+  initialDuration: number | null = null;
+  /** Minutes. */
+  dailyTarget = 10;
+  /** Focused seconds. A session belongs to the day on which it began. */
+  focusStats = { today: 0, yesterday: 0 };
+  notificationsEnabled = false;
+
+  #session: FocusSession | null = null;
+  #timer: ReturnType<typeof setInterval> | undefined;
+  #lastTick = 0;
+  readonly #logs: FocusLogProvider;
+  readonly #settings: FocusSettingsProvider;
+  readonly #end = new EndNotification();
+  readonly #lifecycle = registry.find(AppLifecycle);
+  readonly #lock = registry.find(LockTask);
+  readonly #bars = registry.find(SystemBars);
+  readonly #cleanups = new Cleanups();
+
+  constructor(logs: FocusLogProvider, settings: FocusSettingsProvider) {
+    this.#logs = logs;
+    this.#settings = settings;
+    makeAutoObservable(this, { getFocusStats: false }, { autoBind: true });
+  }
+
+  onInit(): void {
+    this.#cleanups.add(reaction(() => this.#lock.isOn, this._followLock));
+    this.#cleanups.add(reaction(() => this.#lifecycle.isInForeground, this._followLifecycle));
+    this.#cleanups.add(reaction(() => today.key, this.refreshFocusStats));
+    void this._load();
+  }
+
+  onClose(): void {
+    clearInterval(this.#timer);
+    this.#cleanups.run();
+    this.#end.takeBack();
+  }
+
+  /** Whether a session runs, is paused or waits. Views that don't show the time read this: it changes twice a session. */
+  get hasTimeLeft(): boolean {
+    return this.remainingTime >= second;
+  }
+
+  /** Fails when the session could not be stored; then there is none. */
+  async startFocusMode(duration: number): Promise<void> {
+    const session = await this._start(FocusMode.focus, duration);
+    if (!session) return;
+    this._startCounting(session);
+    await this.#bars.hide();
+  }
+
+  /**
+   * Fails when the session could not be stored; then there is none. False where the phone can't be held to the
+   * application: the student has then been told that only the time runs.
+   */
+  async startDoNotDisturbMode(duration: number): Promise<boolean> {
+    const session = await this._start(FocusMode.doNotDisturb, duration);
+    if (!session) return true;
+    const canLock = await this.#lock.enter();
+    if (this.#session !== session) {
+      // It ended while the system was still being asked.
+      if (this.currentMode !== FocusMode.doNotDisturb) await this.#lock.leave();
+      return true;
+    }
+    if (!canLock || this.#lock.isOn) this._startCounting(session);
+    if (canLock) return true;
+    navigator.snackbar('勿扰模式', '当前设备无法锁定屏幕，仅计时');
+    await this.#bars.hide();
+    return false;
+  }
+
+  pauseTimer(): void {
+    if (!this.hasTimeLeft || this.isPaused) return;
+    this.isPaused = true;
+    this.isAutoPaused = false;
+    clearInterval(this.#timer);
+    this.#end.takeBack();
+    this.#session?.pause();
+    this.#session?.saveRemaining(this.remainingTime);
+  }
+
+  resumeTimer(): void {
+    if (!this.hasTimeLeft || !this.isPaused) return;
+    this.isPaused = false;
+    this.isAutoPaused = false;
+    this.#session?.resume();
+    if (this.#session?.isCounting) this._count();
+  }
+
+  togglePause(): void {
+    if (this.isPaused) this.resumeTimer();
+    else this.pauseTimer();
+  }
+
+  /** Ends the session before its time. Without one it leaves whatever mode is left. Never fails. */
+  async cancelDurationAndMode(): Promise<void> {
+    await this._endEarly();
+  }
+
+  /** Ends the session as one that has reached its end: the student focused from its start until now, without pauses. */
+  async completeSession(): Promise<void> {
+    if (this.#session) await this._endEarly(this.#session.focusedTime);
+  }
+
+  /** What the sessions that began in the period add up to; nothing when that can't be read. */
+  async getFocusStats(start: Date, end: Date): Promise<FocusStats> {
+    const { dailyTarget } = this;
+    const sums = await this.#logs.getFocusStats(start, end).catch((error) => log('❌ 获取统计数据失败: ', error));
+    const totalDuration = sums?.totalDuration ?? 0;
+    return {
+      totalDuration,
+      focusDuration: sums?.focusDuration ?? 0,
+      disturbDuration: sums?.disturbDuration ?? 0,
+      targetProgress: dailyTarget > 0 ? Math.min(1, totalDuration / 60 / dailyTarget) : 0,
+      dailyTarget,
+      totalMinutes: Math.trunc(totalDuration / 60),
+    };
+  }
+
+  /** What can't be read stays as it was. */
+  async refreshFocusStats(): Promise<void> {
+    const now = clock.now();
+    const midnight = startOfDay(now);
+    try {
+      const [ofToday, ofYesterday] = await Promise.all([
+        this.#logs.getFocusStats(midnight, now),
+        this.#logs.getFocusStats(startOfDay(now, -1), midnight),
+      ]);
+      runInAction(() => {
+        this.focusStats = { today: ofToday.totalDuration ?? 0, yesterday: ofYesterday.totalDuration ?? 0 };
+      });
+    } catch (error) {
+      log('❌ 刷新统计数据失败: ', error);
+    }
+  }
+
+  /** Fails when it could not be stored. */
+  async setDailyTarget(minutes: number): Promise<void> {
+    await this.#settings.setDailyTarget(minutes);
+    runInAction(() => {
+      this.dailyTarget = minutes;
+    });
+  }
+
+  /** May ask the student for the permission, and goes on when there is no answer. Never fails. */
+  async initializeNotifications(): Promise<void> {
+    const isReady = await this.#end.prepare();
+    runInAction(() => {
+      this.notificationsEnabled = isReady;
+    });
+  }
+
+  private async _load(): Promise<void> {
+    // The first notes come first.
+    await idleTime();
+    const target = this.#settings.getDailyTarget();
+    await this.refreshFocusStats();
+    const minutes = await target;
+    runInAction(() => {
+      this.dailyTarget = minutes;
+    });
+  }
+
+  /** Null when there is nothing to count, or when the session has ended while its row was written. */
+  private async _start(mode: FocusMode, duration: number): Promise<FocusSession | null> {
+    clearInterval(this.#timer);
+    this.#end.takeBack();
+    void this._closeRow();
+    this.isPaused = false;
+    this.isAutoPaused = false;
+    this.remainingTime = duration;
+    if (this.currentMode !== mode) void this._leaveMode();
+    this.currentMode = mode;
+    if (duration === 0) return null;
+    this.initialDuration = duration;
+    const session = new FocusSession(this.#logs, mode, duration);
+    this.#session = session;
+    try {
+      await session.stored;
+    } catch (error) {
+      if (this.#session === session) {
+        this.#session = null;
+        await this._becomeIdle();
+      }
+      throw error;
+    }
+    return this.#session === session ? session : null;
+  }
+
+  private _startCounting(session: FocusSession): void {
+    if (session.isCounting) return;
+    session.isCounting = true;
+    if (!this.isPaused) this._count();
+  }
+
+  private _count(): void {
+    clearInterval(this.#timer);
+    const now = clock.now().getTime();
+    this.#lastTick = now;
+    this.#timer = setInterval(this._tick, second);
+    if (this.notificationsEnabled) this.#end.schedule(new Date(now + this.remainingTime + second));
+  }
+
+  private _tick(): void {
+    if (!this.hasTimeLeft) {
+      this._finish();
+      return;
+    }
+    const now = clock.now().getTime();
+    const elapsed = now - this.#lastTick;
+    this.#lastTick = now;
+    const before = this.remainingTime;
+    this.remainingTime = Math.max(0, before - (elapsed >= sleepGap ? elapsed : second));
+    if (Math.trunc(before / minute) !== Math.trunc(this.remainingTime / minute)) {
+      this.#session?.saveRemaining(this.remainingTime);
+    }
+  }
+
+  /** One tick after the display has reached zero; also one after a running session was ended early. */
+  private _finish(): void {
+    clearInterval(this.#timer);
+    void this._closeRow();
+    if (this.notificationsEnabled) void this.#end.show();
+    void this._becomeIdle();
+  }
+
+  private async _endEarly(focusedTime?: number): Promise<void> {
+    this.#end.takeBack();
+    await Promise.all([this._closeRow(focusedTime), this._becomeIdle()]);
+  }
+
+  /**
+   * Takes the session away before it writes, so that each row is closed once. Without a given time, a session that has
+   * time left counts as cancelled.
+   */
+  private async _closeRow(focusedTime?: number): Promise<void> {
+    const session = this.#session;
+    if (!session) return;
+    this.#session = null;
+    const isCompleted = focusedTime !== undefined || !this.hasTimeLeft;
+    await (isCompleted ? session.complete(focusedTime) : session.cancel(this.remainingTime));
+    await this.refreshFocusStats();
+  }
+
+  private async _becomeIdle(): Promise<void> {
+    const leaving = this._leaveMode();
+    this.currentMode = FocusMode.off;
+    this.remainingTime = 0;
+    this.isPaused = false;
+    this.isAutoPaused = false;
+    await leaving;
+  }
+
+  private async _leaveMode(): Promise<void> {
+    if (this.currentMode === FocusMode.off) return;
+    try {
+      const isLocked = this.currentMode === FocusMode.doNotDisturb;
+      await Promise.all([isLocked && this.#lock.leave(), this.#bars.show()]);
+    } catch (error) {
+      log('❌ 退出专注模式失败: ', error);
+    }
+  }
+
+  private _followLock(isOn: boolean): void {
+    if (this.currentMode !== FocusMode.doNotDisturb) return;
+    if (!isOn) void this._endEarly();
+    else if (this.#session) this._startCounting(this.#session);
+  }
+
+  private _followLifecycle(isInForeground: boolean): void {
+    if (this.currentMode !== FocusMode.focus) return;
+    if (isInForeground) {
+      if (this.isAutoPaused) this.resumeTimer();
+    } else if (!this.isPaused) {
+      this.pauseTimer();
+      this.isAutoPaused = this.isPaused;
+    }
+  }
+}

@@ -1,0 +1,141 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser, userEvent } from 'vitest/browser';
+import { navigator } from '@/core/navigator';
+import { PreferencesController } from '@/core/preferences_controller';
+import { FocusLogProvider } from '@/data/focus/focus_log_provider';
+import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
+import { FocusMode } from '@/models/focus_log_model';
+import { MemoryLockTask, MemoryPermissions } from '@/platform/memory_platform';
+import { Preferences } from '@/platform/preferences';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { FloatingFocusBall } from './ball/floating_focus_ball';
+import { FocusAssistantController } from './focus_assistant_controller';
+import { FocusAssistantMenu } from './focus_assistant_menu';
+import { FloatingFocusTimer } from './timer/floating_focus_timer';
+
+const minute = 60_000;
+let world: TestScreen;
+let focus: FocusAssistantController;
+
+beforeEach(async () => {
+  world = await testScreen({ stores: true, expectedErrors: /disk/ });
+  const [logs, settings] = [world.find(FocusLogProvider), world.find(FocusSettingsProvider)];
+  focus = world.put(FocusAssistantController, new FocusAssistantController(logs, settings));
+  await expect.poll(() => focus.dailyTarget).toBe(120);
+});
+
+const button = (name: string | RegExp) => browser.getByRole('button', { name, exact: true });
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+test('the first tap explains the ball; then one tap starts one mode, two the other, and more start nothing more', async () => {
+  const start = vi.spyOn(world.find(FocusLogProvider), 'insert');
+  world.show(<FloatingFocusBall />);
+  await button('免打扰').click();
+  await expect.element(browser.getByText('快速开启25分钟勿扰模式')).toBeVisible();
+  await navigator.back();
+  await button('免打扰').click();
+  await button('知道了，不再展示').click();
+  expect(world.find(Preferences).getBool('focus_assistant_guide_shown')).toBe(true);
+  await pause(600);
+  expect(start).not.toHaveBeenCalled();
+
+  // The system still asks for the permission while the student goes on tapping.
+  let allow = () => {};
+  vi.spyOn(world.find(MemoryPermissions), 'request').mockReturnValueOnce(
+    new Promise((resolve) => {
+      allow = () => resolve('granted');
+    }),
+  );
+  await button('免打扰').dblClick();
+  await button('免打扰').click();
+  await pause(600);
+  allow();
+  await expect.element(browser.getByText('已开启25分钟专注模式')).toBeVisible();
+  await expect.element(button('免打扰')).not.toBeInTheDocument();
+  await focus.cancelDurationAndMode();
+  await button('免打扰').click();
+  await expect.poll(() => focus.currentMode).toBe(FocusMode.doNotDisturb);
+  expect(start.mock.calls.map(([log]) => log.mode)).toEqual([FocusMode.focus, FocusMode.doNotDisturb]);
+});
+
+test('the menu starts what was dialled, nothing for no time, and says why it could not', async () => {
+  world.show(<FocusAssistantMenu />);
+  const dialAndStart = async (keys: string) => {
+    await button('专注助手').click();
+    await browser.getByRole('menuitem', { name: '专注模式' }).click();
+    browser.getByRole('slider', { name: '时长' }).element().focus();
+    if (keys) await userEvent.keyboard(keys);
+    await button('确定').click();
+  };
+  await dialAndStart('{ArrowLeft>25/}');
+  await pause(50);
+  expect(focus).toMatchObject({ currentMode: FocusMode.off, hasTimeLeft: false });
+
+  vi.spyOn(world.find(FocusLogProvider), 'insert').mockRejectedValueOnce(new Error('disk'));
+  await dialAndStart('');
+  await expect.element(browser.getByText('开启失败: disk')).toBeVisible();
+  await dialAndStart('{ArrowRight}');
+  await expect.element(button('专注计时')).toBeVisible();
+  expect(focus.initialDuration).toBe(26 * minute);
+  await expect.element(button('专注助手')).not.toBeInTheDocument();
+});
+
+test('the open card is whole wherever the clock stands, and can be dragged away from the edge', async () => {
+  world.find(Preferences).setNumber('floatingTimerPositionX', 1);
+  world.find(Preferences).setNumber('floatingTimerPositionY', 1);
+  await focus.startFocusMode(25 * minute);
+  FloatingFocusTimer.show();
+  FloatingFocusTimer.show();
+  await button('专注计时').click();
+  const card = browser.getByRole('region', { name: '专注计时' });
+  const box = () => card.element().getBoundingClientRect();
+  expect(box().right).toBeLessThanOrEqual(innerWidth);
+  expect(box().bottom).toBeLessThanOrEqual(innerHeight);
+  expect(world.find(Preferences).getNumber('floatingTimerPositionX')).toBe(1);
+  await expect.element(browser.getByText('0/120分钟')).toBeVisible();
+
+  await userEvent.dragAndDrop(button('暂停'), browser.getByRole('main').or(browser.getByRole('document')), {
+    sourcePosition: { x: 10, y: 10 },
+    targetPosition: { x: 100, y: 300 },
+  });
+  expect(focus.isPaused).toBe(false);
+  expect(box().left).toBeLessThan(100);
+  await button('暂停').click();
+  await button('收起').click();
+  expect(focus.isPaused).toBe(true);
+  await button('专注计时').click();
+  await button('结束').click();
+  await expect.element(card).not.toBeInTheDocument();
+});
+
+test('the settings hold the target and whether the clock shows before the last minute', async () => {
+  world.find(MemoryLockTask).answer = 'impossible';
+  world.show(<FocusAssistantMenu />);
+  const open = async () => {
+    await button('专注助手').click();
+    await browser.getByRole('menuitem', { name: '设置' }).click();
+  };
+  await open();
+  await browser.getByLabelText('小时').selectOptions('1');
+  await browser.getByLabelText('分钟', { exact: true }).selectOptions('30');
+  await browser.getByRole('switch').click();
+  await expect.element(browser.getByText('目标 90 分钟')).toBeVisible();
+  await button('取消').click();
+  expect(focus.dailyTarget).toBe(120);
+
+  await open();
+  await browser.getByLabelText('小时').selectOptions('1');
+  await browser.getByRole('switch').click();
+  vi.spyOn(world.find(FocusSettingsProvider), 'setDailyTarget').mockRejectedValueOnce(new Error('disk'));
+  await button('保存').click();
+  await expect.element(browser.getByText('保存失败: disk')).toBeVisible();
+  expect(world.find(PreferencesController).getBoolSetting()).toBe(true);
+  await button('保存').click();
+  await expect.poll(() => focus.dailyTarget).toBe(60);
+
+  await focus.startDoNotDisturbMode(61_000);
+  FloatingFocusTimer.show();
+  await pause(300);
+  expect(button('专注计时').elements()).toEqual([]);
+  await expect.element(button('专注计时')).toBeVisible();
+});

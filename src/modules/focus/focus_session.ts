@@ -1,0 +1,67 @@
+import { clock } from '@/base/clock';
+import { tellOfFullStorage } from '@/core/full_storage';
+import type { FocusLogProvider } from '@/data/focus/focus_log_provider';
+import { FocusLogModel, type FocusMode } from '@/models/focus_log_model';
+
+/** A session from its start to its end, with its row in the log. */
+export class FocusSession {
+  /** One that holds the phone to the application waits until it does. */
+  isCounting = false;
+  /** Fails when the session could not be stored. */
+  readonly stored: Promise<number>;
+  readonly #log: FocusLogModel;
+  readonly #logs: FocusLogProvider;
+  #pausedTime = 0;
+  #pausedAt: Date | null = null;
+
+  constructor(logs: FocusLogProvider, mode: FocusMode, setDuration: number) {
+    this.#logs = logs;
+    this.#log = new FocusLogModel({ mode, startTime: clock.now(), setDuration });
+    this.stored = logs.insert(this.#log);
+  }
+
+  /** The time since the start without the pauses. */
+  get focusedTime(): number {
+    return clock.now().getTime() - this.#log.startTime.getTime() - this.#pausedTime - this._presentPause();
+  }
+
+  pause(): void {
+    this.#pausedAt = clock.now();
+  }
+
+  resume(): void {
+    this.#pausedTime += this._presentPause();
+    this.#pausedAt = null;
+  }
+
+  /** Should the application end now, this much is known of the session. */
+  saveRemaining(duration: number): void {
+    this.stored.then(
+      (id) => this.#logs.saveRemaining(id, duration),
+      () => {},
+    );
+  }
+
+  /** Never fails: nobody is held in a session because its row can't be written. */
+  complete(focusedTime?: number): Promise<void> {
+    return this._close(this.#log.completed(clock.now(), focusedTime));
+  }
+
+  /** As `complete`. */
+  cancel(remainingTime: number): Promise<void> {
+    return this._close(this.#log.canceled(clock.now(), remainingTime));
+  }
+
+  private async _close(log: FocusLogModel): Promise<void> {
+    try {
+      await this.#logs.update(log.copyWith({ id: await this.stored }));
+    } catch (error) {
+      // The store has logged it.
+      tellOfFullStorage(error);
+    }
+  }
+
+  private _presentPause(): number {
+    return this.#pausedAt ? clock.now().getTime() - this.#pausedAt.getTime() : 0;
+  }
+}

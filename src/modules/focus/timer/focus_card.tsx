@@ -1,0 +1,91 @@
+import DoNotDisturb from '@mui/icons-material/DoNotDisturb';
+import ExpandLess from '@mui/icons-material/ExpandLess';
+import HistoryToggleOff from '@mui/icons-material/HistoryToggleOff';
+import Pause from '@mui/icons-material/Pause';
+import PauseCircleOutline from '@mui/icons-material/PauseCircleOutlineOutlined';
+import PlayArrow from '@mui/icons-material/PlayArrow';
+import StopCircle from '@mui/icons-material/StopCircleOutlined';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { clock } from '@/base/clock';
+import { FocusMode } from '@/models/focus_log_model';
+import type { FocusAssistantController } from '../focus_assistant_controller';
+import styles from './focus_card.module.css';
+import { formatClock, formatTime, minutesToday, progressOf } from './focus_times';
+
+interface FocusProps {
+  focus: FocusAssistantController;
+}
+
+/** The session's clock with all that can be done about it. */
+export const FocusCard = observer(({ focus, onCollapse }: FocusProps & { onCollapse: () => void }) => {
+  const { remainingTime, initialDuration, isPaused } = focus;
+  const progress = progressOf(initialDuration ?? 0, remainingTime);
+  return (
+    <section aria-label="专注计时" className={styles.card}>
+      <button type="button" className={styles.header} aria-label="收起" onClick={onCollapse}>
+        <Mode focus={focus} />
+        <WallClock />
+        <ExpandLess />
+      </button>
+      <div className={styles.time}>
+        <span role="timer">{formatTime(remainingTime)}</span>
+        <svg viewBox="-12 -12 24 24" aria-hidden>
+          <circle r={10} opacity={0.2} />
+          <circle r={10} pathLength={1} strokeDasharray={`${progress} 1`} transform="rotate(-90)" />
+        </svg>
+      </div>
+      <DailyProgress focus={focus} />
+      <div className={styles.actions}>
+        <button type="button" onClick={focus.togglePause}>
+          {isPaused ? <PlayArrow /> : <Pause />}
+          {isPaused ? '继续' : '暂停'}
+        </button>
+        <button type="button" className={styles.end} onClick={() => void focus.cancelDurationAndMode()}>
+          <StopCircle />
+          结束
+        </button>
+      </div>
+    </section>
+  );
+});
+
+const Mode = observer(({ focus: { isPaused, currentMode } }: FocusProps) => {
+  const isFocus = currentMode === FocusMode.focus;
+  return (
+    <>
+      {isPaused ? <PauseCircleOutline /> : isFocus ? <HistoryToggleOff /> : <DoNotDisturb />}
+      <span className={styles.mode}>{isPaused ? '已暂停' : isFocus ? '专注模式' : '勿扰模式'}</span>
+    </>
+  );
+});
+
+/** Goes on while the session is paused. */
+function WallClock() {
+  const [time, setTime] = useState(() => formatClock(clock.now()));
+  useEffect(() => {
+    const timer = setInterval(() => setTime(formatClock(clock.now())), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return <time>{time}</time>;
+}
+
+const DailyProgress = observer(({ focus }: FocusProps) => {
+  const { dailyTarget, focusStats, initialDuration, remainingTime } = focus;
+  const total = minutesToday(focusStats.today, initialDuration ?? 0, remainingTime);
+  const ratio = dailyTarget > 0 ? total / dailyTarget : 0;
+  const width = `${Math.min(1, ratio) * 100}%`;
+  return (
+    <div className={styles.progress}>
+      <div>
+        今日专注进度
+        <span>
+          {total}/{dailyTarget}分钟
+        </span>
+      </div>
+      <div className={styles.track}>
+        <div style={{ width }}>{ratio > 0.1 && `${Math.trunc(ratio * 100)}%`}</div>
+      </div>
+    </div>
+  );
+});

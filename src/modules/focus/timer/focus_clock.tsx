@@ -1,0 +1,82 @@
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, useState } from 'react';
+import { PreferencesController } from '@/core/preferences_controller';
+import { useFloatingPlace } from '@/widgets/floating/use_floating_place';
+import { useService } from '@/widgets/navigation/page_context';
+import type { FocusAssistantController } from '../focus_assistant_controller';
+import { FocusCard } from './focus_card';
+import styles from './focus_clock.module.css';
+
+interface FocusProps {
+  focus: FocusAssistantController;
+}
+
+const minute = 60_000;
+const clockSize = 52;
+/** A little left of the middle: there the bars of most pages are empty. */
+const upperMiddle = { x: 0.48, y: 0 };
+/** The card covers the clock's place, a little to the left of it and below. */
+const cardAnchor = { size: clockSize, x: clockSize / 2, y: -clockSize / 2 };
+
+/** Shows the running session. Students who switched its clock off see it in the last minute only. */
+export const FocusClock = observer(({ focus }: FocusProps) => {
+  const preferences = useService(PreferencesController);
+  const isShown = focus.remainingTime < minute || preferences.getBoolSetting();
+  return isShown ? <PlacedClock focus={focus} /> : null;
+});
+
+const PlacedClock = observer(({ focus }: FocusProps) => {
+  const [isOpen, setOpen] = useState(false);
+  const anchor = isOpen ? cardAnchor : undefined;
+  const { area, handlers } = useFloatingPlace({ name: 'floatingTimer', initial: upperMiddle, anchor });
+  return (
+    <div ref={area} className={styles.area} style={{ '--timer': timeColor(focus) } as CSSProperties}>
+      {isOpen ? (
+        <div className={styles.cardSpace}>
+          <div className={styles.card} {...handlers}>
+            <FocusCard focus={focus} onCollapse={() => setOpen(false)} />
+          </div>
+        </div>
+      ) : (
+        <button
+          type="button"
+          className={styles.clock}
+          aria-label="专注计时"
+          aria-expanded={false}
+          {...handlers}
+          onClick={() => setOpen(true)}
+        >
+          <ClockFace focus={focus} />
+        </button>
+      )}
+    </div>
+  );
+});
+
+function timeColor({ isPaused, remainingTime }: FocusAssistantController): string {
+  if (isPaused) return 'var(--mui-palette-scheme-outline)';
+  const minutes = Math.trunc(remainingTime / minute);
+  if (minutes > 20) return 'var(--mui-palette-primary-main)';
+  return minutes > 10 ? 'var(--mui-palette-success-main)' : 'var(--mui-palette-scheme-tertiary)';
+}
+
+/** Its hand goes round once a minute. */
+const ClockFace = observer(({ focus: { remainingTime, isPaused } }: FocusProps) => {
+  const turned = 1 - (Math.trunc(remainingTime / 1000) % 60) / 60;
+  return (
+    <svg className={styles.face} viewBox="-26 -26 52 52" data-paused={isPaused || undefined} aria-hidden>
+      <circle className={styles.ground} r={26} />
+      <circle className={styles.track} r={23} />
+      <circle className={styles.ring} r={23} pathLength={1} strokeDasharray={`${turned} 1`} transform="rotate(-90)" />
+      {isPaused ? (
+        <path className={styles.pause} d="M-4-10V0M4-10V0" />
+      ) : (
+        <>
+          <line className={styles.hand} y2={-14} transform={`rotate(${turned * 360})`} />
+          <circle className={styles.axis} r={2} />
+        </>
+      )}
+      <text y={15}>{Math.trunc(remainingTime / minute)}</text>
+    </svg>
+  );
+});

@@ -1,0 +1,27 @@
+const second = 1000;
+const minute = 60 * second;
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** "24:07", "1h05m", and "4h+" from five hours. */
+export function formatTime(duration: number): string {
+  const minutes = Math.trunc(duration / minute);
+  const hours = Math.trunc(minutes / 60);
+  if (hours > 4) return '4h+';
+  if (hours > 0) return `${hours}h${twoDigits(minutes % 60)}m`;
+  return `${twoDigits(minutes)}:${twoDigits(Math.trunc(duration / second) % 60)}`;
+}
+
+export const formatClock = (time: Date) => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
+
+/** The minutes of today with those of the running session, which the log does not count yet. */
+export function minutesToday(loggedSeconds: number, setDuration: number, remainingTime: number): number {
+  const running = Math.trunc(setDuration / minute) - Math.trunc(remainingTime / minute) - 1;
+  return Math.trunc(loggedSeconds / 60) + Math.max(0, running);
+}
+
+/** From 0 to 1. */
+export function progressOf(setDuration: number, remainingTime: number): number {
+  const seconds = Math.trunc(setDuration / second);
+  return seconds > 0 ? 1 - Math.trunc(remainingTime / second) / seconds : 0;
+}

@@ -1,0 +1,96 @@
+import { type PointerEvent, useLayoutEffect, useRef } from 'react';
+import { type UiPosition, UiPositionService } from '@/core/ui_position_service';
+import { useService } from '../navigation/page_context';
+
+interface FloatingPlaceOptions {
+  /** Under this name the place is remembered. */
+  name: string;
+  /** The place before it was ever moved, as parts of the free width and height. */
+  initial: UiPosition;
+  /**
+   * What keeps the place while something larger stands for it and is dragged: its width and height, and the way to its
+   * upper left corner from that of the larger one.
+   */
+  anchor?: { size: number; x: number; y: number };
+  onDragStart?: () => void;
+}
+
+const dragDistance = 8;
+
+/**
+ * Lets something be dragged within the area around it. Its place is kept in parts of the free space, so that it is still
+ * in sight on a turned screen. The area hands it down to the styles as `--x` and `--y`.
+ */
+export function useFloatingPlace({ name, initial, anchor, onDragStart }: FloatingPlaceOptions) {
+  const positions = useService(UiPositionService);
+  const area = useRef<HTMLDivElement>(null);
+  const place = useRef(initial);
+  const grip = useRef<{ state: 'pressed' | 'dragging'; startX: number; startY: number; x: number; y: number }>(null);
+  /** The click that ends a drag was not meant for what lies under the finger. */
+  const hasDragged = useRef(false);
+
+  const move = useRef(({ x, y }: UiPosition) => {
+    place.current = { x: clamp(x), y: clamp(y) };
+    area.current!.style.setProperty('--x', String(place.current.x));
+    area.current!.style.setProperty('--y', String(place.current.y));
+  });
+  useLayoutEffect(() => {
+    move.current(positions.read(name) ?? place.current);
+  }, [name, positions]);
+
+  const drag = (event: PointerEvent<HTMLElement>, { x, y }: UiPosition) => {
+    const space = area.current!.getBoundingClientRect();
+    const { offsetWidth, offsetHeight } = event.currentTarget;
+    const left = event.clientX - x + (anchor?.x ?? 0) - space.left;
+    const top = event.clientY - y + (anchor?.y ?? 0) - space.top;
+    move.current({
+      x: left / Math.max(1, space.width - (anchor?.size ?? offsetWidth)),
+      y: top / Math.max(1, space.height - (anchor?.size ?? offsetHeight)),
+    });
+  };
+  const end = () => {
+    if (grip.current?.state === 'dragging') positions.write(name, place.current);
+    grip.current = null;
+  };
+
+  return {
+    area,
+    /** What was pressed is not dragged any more. */
+    release: end,
+    handlers: {
+      onPointerDown: (event: PointerEvent<HTMLElement>) => {
+        hasDragged.current = false;
+        if (!event.isPrimary || event.button !== 0) return;
+        // Taken by what was touched, so that a button within still hears of its click.
+        (event.target as Element).setPointerCapture(event.pointerId);
+        const { left, top } = event.currentTarget.getBoundingClientRect();
+        const { clientX, clientY } = event;
+        grip.current = {
+          state: 'pressed',
+          startX: clientX,
+          startY: clientY,
+          x: clientX - left,
+          y: clientY - top,
+        };
+      },
+      onPointerMove: (event: PointerEvent<HTMLElement>) => {
+        const held = grip.current;
+        if (!held) return;
+        if (held.state === 'pressed') {
+          if (Math.hypot(event.clientX - held.startX, event.clientY - held.startY) < dragDistance) return;
+          held.state = 'dragging';
+          hasDragged.current = true;
+          onDragStart?.();
+        }
+        drag(event, held);
+      },
+      onPointerUp: end,
+      onPointerCancel: end,
+      onClickCapture: (event: { stopPropagation(): void }) => {
+        if (hasDragged.current) event.stopPropagation();
+      },
+    },
+  };
+}
+
+const clamp = (part: number) => Math.min(1, Math.max(0, part));
