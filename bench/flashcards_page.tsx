@@ -9,16 +9,15 @@ import { AppTheme } from '@/widgets/theme/app_theme';
 
 declare global {
   interface Window {
-    /** Opens the page with cards that were never drawn before, and answers once the first of them are on the screen. */
-    openCards(): Promise<void>;
+    /** Opens the page with 20 or 2,000 cards never drawn before, and answers once the first are on the screen. */
+    openCards(count: number): Promise<void>;
   }
 }
 
-const count = Number(location.search.slice(1));
 const types = Object.values(FlashcardType).slice(0, 3);
 let id = 0;
 
-const createCards = () =>
+const createCards = (count: number) =>
   Array.from({ length: count }, () => {
     id++;
     return new FlashcardModel({
@@ -34,7 +33,7 @@ const createCards = () =>
   });
 
 navigator.isStill = true;
-const unseen = Array.from({ length: 25 }, createCards);
+const unseen = new Map([20, 2000].map((count) => [count, Array.from({ length: 25 }, () => createCards(count))]));
 const host = document.body.appendChild(document.createElement('div'));
 host.style.height = '100vh';
 createRoot(host).render(
@@ -46,8 +45,8 @@ createRoot(host).render(
 const frame = () => new Promise(requestAnimationFrame);
 
 loadFormulaRenderer().then(() => {
-  window.openCards = async () => {
-    const cards = unseen.pop()!;
+  window.openCards = async (count) => {
+    const cards = unseen.get(count)!.pop()!;
     const view = () => <FlashcardDetailPage cards={cards} title="我的题卡" onStartTest={() => {}} />;
     flushSync(() => navigator.to({ view }, { replace: 'all' }));
     while (!host.querySelector('article')) await frame();

@@ -1,13 +1,17 @@
+import { runInAction } from 'mobx';
 import { createRoot } from 'react-dom/client';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { writeNote } from '@/data/note/note_writes';
+import { TagProvider } from '@/data/note/tag_provider';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { MemoryHealth } from '@/models/memory_health';
 import { NoteFormat, NoteModel } from '@/models/note_model';
+import { openReviewStats } from '@/modules/review/bulb/review_stats_popup';
 import { ImmersiveReviewController } from '@/modules/review/immersive/immersive_review_controller';
 import { page } from '@/modules/review/immersive/immersive_review_page';
 import { ReviewController } from '@/modules/review/review_controller';
@@ -25,6 +29,9 @@ declare global {
     openReview(count: number): Promise<void>;
     /** Is done when all of its notes are read. */
     closeReview(): Promise<void>;
+    /** Opens the popup of the bulb with so many notes due, and waits until it has counted their subjects. */
+    openStats(count: number): Promise<void>;
+    closeStats(): Promise<void>;
   }
 }
 
@@ -41,15 +48,18 @@ registry.put(NoteSupplementProvider, new NoteSupplementProvider(factory, files, 
 const reviews = new ReviewService(new MemoryHealthProvider(factory));
 registry.put(ReviewService, reviews, { permanent: true });
 registry.put(ReviewController, new ReviewController(), { permanent: true });
+const tags = await new TagProvider(factory).getTags();
 
 const noteIds: number[] = [];
 await (await notes.ready).transaction(async (transaction) => {
   for (let number = 1; number <= 300; number++) {
     const content = `# 第${number}课\n\n${paragraph.repeat(180)}`;
     const fields = { title: `第${number}课`, content, format: NoteFormat.markdown, createTime: time, updateTime: time };
-    noteIds.push((await writeNote(transaction, new NoteModel(fields))).id!);
+    const noteTags = [tags[number % tags.length]!];
+    noteIds.push((await writeNote(transaction, new NoteModel({ ...fields, tags: noteTags }))).id!);
   }
 });
+for (const noteId of noteIds) reviews.memoryHealthMap.set(noteId, new MemoryHealth(noteId));
 
 navigator.attach([{ name: '/review_immersive', load: () => page }] as never, new MemoryBackStack());
 navigator.isStill = true;
@@ -77,4 +87,17 @@ window.closeReview = async () => {
   if (drawn > 3) throw new Error(`${drawn} pages are drawn`);
   review.close();
   while (document.querySelector('article')) await nextFrame();
+};
+
+window.openStats = async (count) => {
+  runInAction(() => {
+    reviews.todayReviewList = noteIds.slice(0, count);
+  });
+  void openReviewStats();
+  while (!document.querySelector('[role=dialog] li')) await nextFrame();
+};
+
+window.closeStats = async () => {
+  await navigator.back();
+  while (document.querySelector('[role=dialog]')) await nextFrame();
 };

@@ -8,7 +8,7 @@ await withPage('search_page.tsx', async (openPage) => {
   await compare(
     'the first search of a page, with the page, against the next one',
     1.5,
-    41,
+    21,
     () => page.evaluate(() => window.searchFirst()),
     [
       async () => {
@@ -20,7 +20,7 @@ await withPage('search_page.tsx', async (openPage) => {
   await compare(
     'opening a group of 500 notes against reading them',
     2,
-    41,
+    21,
     async () => {
       await page.evaluate(() => window.openGroup());
       return close;

@@ -110,7 +110,7 @@ const plainLibrary = (condition: string, args: SqlValue[], hasSubjects: boolean)
 async function openLibrary(): Promise<FlashcardSummaryController> {
   const library = new FlashcardSummaryController('model');
   library.onInit();
-  await when(() => !library.isLoading);
+  await when(() => !library.list.pages.isLoading);
   return library;
 }
 await compare(
@@ -129,7 +129,7 @@ await compare(
   51,
   async () => {
     library.setSearchQuery(`${1000 + ++searches} 已知`);
-    await when(() => !library.isLoading);
+    await when(() => !library.list.pages.isLoading);
   },
   plainLibrary('type IN (0, 1, 2) AND (question LIKE ? OR answer LIKE ?)', ['%1234 已知%', '%1234 已知%'], false),
 );

@@ -35,7 +35,11 @@ export class Application {
   }
 
   /** The application as after its installation, with the documents agreed to; with a number, signed in under it. */
-  async openPhone({ number, ...options }: BrowserContextOptions & { number?: string } = {}): Promise<Page> {
+  async openPhone({
+    number,
+    address = this.backend.url,
+    ...options
+  }: BrowserContextOptions & { number?: string; address?: string } = {}): Promise<Page> {
     const context = await this._browser.newContext({ ...phoneScreen, ...options });
     context.setDefaultTimeout(15_000);
     const page = await context.newPage();
@@ -45,14 +49,14 @@ export class Application {
     });
     if (number) {
       const { accessToken, refreshToken } = this.backend.signIn(number).tokens;
-      await page.goto(`${this.backend.url}/images/icon.svg`);
+      await page.goto(`${address}/images/icon.svg`);
       // The application takes plain tokens over and encrypts them.
       await page.evaluate((tokens) => Object.assign(localStorage, tokens), {
         access_token: accessToken,
         refresh_token: refreshToken,
       });
     }
-    await page.goto(this.backend.url);
+    await page.goto(address);
     await page.getByRole('button', { name: '同意', exact: true }).click();
     return page;
   }
@@ -85,5 +89,7 @@ export async function tapTwice(target: Locator): Promise<void> {
   // A tap right after something has opened or closed counts as the second one of a double tap.
   await target.page().waitForTimeout(350);
   const { x, y, width, height } = (await target.boundingBox())!;
-  for (let tap = 0; tap < 2; tap++) await target.page().touchscreen.tap(x + width / 2, y + height / 2);
+  const tap = () => target.page().touchscreen.tap(x + width / 2, y + height / 2);
+  // On a busy machine, a second tap that waits for the first would no longer belong to it.
+  await Promise.all([tap(), tap()]);
 }

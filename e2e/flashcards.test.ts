@@ -149,6 +149,10 @@ test.each(backends)('a backend that $backend takes no whole card and not the not
   } else {
     await title('题卡预览');
     await message(`共 ${cards} 道题`);
+    // Else the next generation would begin with the card.
+    await button('删除').click();
+    await button('删除').click();
+    await message('没有生成任何题卡');
     await goBack();
   }
   await title('详情');

@@ -38,7 +38,9 @@ test('a session is dialled, seen on several pages, paused, cut off by a new star
   await button('确定').click();
   await page.getByRole('dialog', { name: '选择模式' }).getByText('85分钟').first().waitFor();
   await button(/^勿扰模式/).click();
-  await page.getByText('当前设备无法锁定屏幕，仅计时').waitFor();
+  const notice = page.getByText('当前设备无法锁定屏幕，仅计时');
+  await notice.waitFor();
+  await notice.waitFor({ state: 'hidden' });
 
   await openMainPage(page, '我的');
   await page.clock.fastForward(10 * 60_000);
@@ -58,7 +60,7 @@ test('a session is dialled, seen on several pages, paused, cut off by a new star
   await page.getByText('已开启25分钟专注模式').waitFor();
   await page.clock.fastForward(6 * 60_000);
   await button('专注计时').click();
-  await page.getByText('20/120分钟').waitFor();
+  await page.getByText('21/120分钟').waitFor();
   await button('结束').click();
   await button('免打扰').waitFor();
 

@@ -102,7 +102,7 @@ test('passages carry ideas and questions, which are opened, changed and deleted 
   );
   await expect.poll(cards).toEqual(stored);
 
-  await page.getByRole('button', { name: '想法标记' }).click();
+  await tapTwice(page.getByRole('button', { name: '想法标记' }));
   await message('标注文本');
   await button('编辑').click();
   await page.locator('.ql-editor[contenteditable=true]').click();
@@ -114,7 +114,7 @@ test('passages carry ideas and questions, which are opened, changed and deleted 
   await expect.poll(marks).toBe(1);
 
   answer('向前倾', '还因为有速度。');
-  await page.getByRole('button', { name: '问题标记' }).click();
+  await tapTwice(page.getByRole('button', { name: '问题标记' }));
   await message('因为有惯性。');
   await tapTwice(button('继续追问AI'));
   await tapTwice(entry('概念解析'));

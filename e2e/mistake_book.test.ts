@@ -48,6 +48,9 @@ async function openMistakeBook(): Promise<void> {
   await title('错题本');
 }
 
+/** Further down the list still moves right after it was scrolled. */
+const explainFirstMistake = () => tapTwice(page.getByRole('button', { name: '错因分析', exact: true }).first());
+
 async function rateAll(count: number, rating: string): Promise<void> {
   for (let card = 1; card <= count; card++) {
     await title(`测试中 (${card}/${count})`);
@@ -67,7 +70,7 @@ test('wrong answers stand in the book with their causes, also after the applicat
   await tapTwice(button('修改'));
   await button('粗心').click();
   await tapTwice(button('确认'));
-  await shown('其他、粗心');
+  await shown('已将错误原因标记为"粗心"');
 
   await openMistakeBook();
   for (const section of ['填空题 (1)', '选择题 (1)', '问答题 (1)']) await shown(section);
@@ -79,13 +82,13 @@ test('wrong answers stand in the book with their causes, also after the applicat
 });
 
 test('the model explains a mistake, and the mistakes are tested again', async () => {
-  app.backend.controls.answerStream({ when: '错题深度分析', text: '你把**单位**和物理量弄混了。' });
-  await tapTwice(button('错因分析'));
+  app.backend.controls.answerStream({ when: '常见错因', text: '你把**单位**和物理量弄混了。' });
+  await explainFirstMistake();
   await page.getByRole('dialog', { name: '错题分析' }).getByText('单位').waitFor();
   await button('了解了').click();
 
   await tapTwice(button('选题测试'));
-  await tapTwice(button('全选'));
+  await button('全选').click();
   await title('已选择 3 项');
   await tapTwice(button('开始测试'));
   await rateAll(3, '会了');
@@ -101,12 +104,12 @@ test('without the backend only the analysis says what is wrong', async () => {
   await button('搜索').click();
   await page.getByRole('searchbox').fill('惯性');
   await shown('找到 1 个与"惯性"相关的错题');
-  await button('退出搜索').click();
-  await shown('填空题 (1)');
-  await tapTwice(button('错因分析'));
+  await explainFirstMistake();
   await page.getByRole('dialog', { name: '网络连接异常' }).waitFor();
   await goBack();
   await page.getByRole('dialog', { name: '错题分析' }).getByRole('alert').waitFor();
   await button('关闭').click();
+  await button('退出搜索').click();
+  await shown('填空题 (1)');
   await page.unroute('**/api/**');
 });

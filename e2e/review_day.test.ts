@@ -9,6 +9,7 @@ beforeAll(async () => {
   page = await app.openPhone({ number: '13800138000' });
   await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
   await page.reload();
+  for (const title of ['浮力', '惯性', '压强', '功率', '密度']) await planReviews(title);
 });
 afterAll(() => app?.close());
 
@@ -61,7 +62,6 @@ async function rateNotes(count: number): Promise<void> {
 }
 
 test('two rounds of reviews in one day, from the bulb to the summary', async () => {
-  for (const title of ['浮力', '惯性', '压强', '功率', '密度']) await planReviews(title);
   expect(await bulb().count()).toBe(0);
 
   // Midnight passes.

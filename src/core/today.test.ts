@@ -2,7 +2,8 @@ import { autorun } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { testWorld } from '@/testing/test_world';
-import { today } from './today';
+import { TimeFormatter } from './time_formatter';
+import { observeMinutes, today } from './today';
 
 test('a new day is told at midnight, and on return when the phone slept over it', async () => {
   const lifecycle = (await testWorld()).find(MemoryLifecycle);
@@ -16,6 +17,20 @@ test('a new day is told at midnight, and on return when the phone slept over it'
   vi.setSystemTime(new Date(2027, 2, 5, 9));
   lifecycle.setInForeground(true);
   expect(seen.at(-1)).toBe('2027-03-05');
+  stop();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('what tells how long ago something was is drawn again each minute', async () => {
+  await testWorld();
+  vi.useFakeTimers({ now: new Date(2027, 2, 1, 22, 0, 50) });
+  const seen: string[] = [];
+  const stop = autorun(() => {
+    observeMinutes();
+    seen.push(TimeFormatter.formatTimeAgo(new Date(2027, 2, 1, 22)));
+  });
+  vi.advanceTimersByTime(2 * 60_000);
+  expect(seen).toEqual(['刚刚', '1分钟前', '2分钟前']);
   stop();
   expect(vi.getTimerCount()).toBe(0);
 });

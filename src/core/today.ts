@@ -4,39 +4,50 @@ import { clock, dayKey, startOfDay } from '@/base/clock';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { registry } from './registry';
 
-/**
- * The local calendar day for whatever shows or counts by days. Observers hear of a new one at midnight, or on return to
- * the foreground when the phone slept over it.
- */
-class Today {
+/** Tells its observers when the next span of time begins, or on return to the foreground when the phone slept over it. */
+class TimeSpans {
   private readonly _atom = createAtom(
-    'Today',
+    'TimeSpans',
     () => this._watch(),
     () => this._cleanups.run(),
   );
   private readonly _cleanups = new Cleanups();
   private _timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** "2027-01-01". Observable. */
-  get key(): string {
+  constructor(private readonly _endOf: (now: Date) => number) {}
+
+  observe(): void {
     this._atom.reportObserved();
-    return dayKey(clock.now());
   }
 
   private _watch(): void {
-    this._waitForMidnight();
+    this._waitForEnd();
     this._cleanups.add(() => clearTimeout(this._timer));
     const isInForeground = () => registry.findOrNull(AppLifecycle)?.isInForeground;
     this._cleanups.add(reaction(isInForeground, () => this._atom.reportChanged()));
   }
 
-  private _waitForMidnight(): void {
+  private _waitForEnd(): void {
     const now = clock.now();
     this._timer = setTimeout(() => {
-      this._waitForMidnight();
+      this._waitForEnd();
       this._atom.reportChanged();
-    }, startOfDay(now, 1).getTime() - now.getTime());
+    }, this._endOf(now) - now.getTime());
   }
 }
 
-export const today = new Today();
+const minute = 60_000;
+const days = new TimeSpans((now) => startOfDay(now, 1).getTime());
+const minutes = new TimeSpans((now) => (Math.floor(now.getTime() / minute) + 1) * minute);
+
+/** The local calendar day for whatever shows or counts by days. */
+export const today = {
+  /** "2027-01-01". Observable. */
+  get key(): string {
+    days.observe();
+    return dayKey(clock.now());
+  },
+};
+
+/** What calls it while it is drawn is drawn again each minute: for texts such as "3分钟前". */
+export const observeMinutes = () => minutes.observe();

@@ -36,6 +36,8 @@ export function SearchField(props: SearchFieldProps) {
         ref={input}
         type="search"
         enterKeyHint="search"
+        // Whole texts are pasted by mistake, and searching for each of their words would take for ever.
+        maxLength={200}
         value={shown}
         placeholder={placeholder}
         aria-label={placeholder ?? '搜索'}

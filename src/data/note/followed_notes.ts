@@ -6,11 +6,15 @@ import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
 import { NoteProvider } from './note_provider';
 
+/** They fill the first screen, which need not wait for hundreds of others. */
+const firstNotes = 20;
+
 /** Notes in an order of their own. Each stays as the store has it, and a deleted one leaves the list. */
 export class FollowedNotes {
   notes: readonly NoteModel[] = [];
-  /** The notes are those that were asked for. */
+  /** Of the notes that were asked for at least the first are there. */
   hasLoaded = false;
+  isComplete = false;
   /** The last attempt to read failed. What was there stays. */
   hasFailed = false;
   #noteIds: readonly number[] = [];
@@ -37,6 +41,7 @@ export class FollowedNotes {
     this.#noteIds = notes.map((note) => note.id!);
     this.notes = notes;
     this.hasLoaded = true;
+    this.isComplete = true;
     if (this.#noteIds.some((id) => this.#outdated.has(id))) void this.#read();
   }
 
@@ -52,7 +57,13 @@ export class FollowedNotes {
   }
 
   private async _read(): Promise<void> {
-    const noteIds = this.#noteIds;
+    if (this.notes.length === 0 && this.#noteIds.length > firstNotes) await this._readPart(firstNotes);
+    await this._readPart();
+  }
+
+  private async _readPart(length?: number): Promise<void> {
+    const wanted = this.#noteIds;
+    const noteIds = wanted.slice(0, length);
     const notes = new Map(this.notes.map((note) => [note.id!, note]));
     const missing = noteIds.filter((id) => !notes.has(id) || this.#outdated.has(id));
     // What is written from now on is outdated again.
@@ -61,10 +72,11 @@ export class FollowedNotes {
       const fresh = missing.length > 0 ? await this.#store.getNotesByIds(missing) : [];
       for (const id of missing) notes.delete(id);
       for (const note of fresh) notes.set(note.id!, note);
-      if (noteIds === this.#noteIds) {
+      if (wanted === this.#noteIds) {
         runInAction(() => {
           this.notes = noteIds.flatMap((id) => notes.get(id) ?? []);
           this.hasLoaded = true;
+          this.isComplete = length === undefined;
           this.hasFailed = false;
         });
         return;

@@ -129,7 +129,7 @@ export async function countBySubject(
 /** The subjects that such cards have, by name. */
 export async function readSubjectsOf(database: DatabaseExecutor, { sql, args }: CardCondition): Promise<TagModel[]> {
   const rows = await database.query('Tag', {
-    where: `category = 1 AND EXISTS (SELECT 1 FROM Flashcard WHERE subject_tag_id = Tag.id AND ${sql})`,
+    where: `category = 1 AND id IN (SELECT subject_tag_id FROM Flashcard WHERE ${sql})`,
     whereArgs: args,
     orderBy: 'name',
   });

@@ -1,7 +1,9 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { registry } from '@/core/registry';
 import { IdeaScreens, PassageQuestions, QuestionScreens } from '@/markdown/marks/note_screens';
+import { openIdeaPage } from './ideas/open_idea_page';
 import type { SupplementDetailArguments } from './panel/supplement_detail_controller';
+import { openQuestionPage } from './questions/open_question_page';
 
 declare module '@/core/routes' {
   interface AppRoutes {
@@ -12,20 +14,16 @@ declare module '@/core/routes' {
 
 const permanent = { permanent: true };
 
+// The pages open at once and load then: a second tap must find them open.
 const ideas: IdeaScreens = {
   open: async (ideaId, passage) => {
-    const { openIdeaPage } = await import('./ideas/open_idea_page');
     openIdeaPage({ ideaId, passage });
   },
-  write: async (noteId, passage) => {
-    const { openIdeaPage } = await import('./ideas/open_idea_page');
-    return (await openIdeaPage({ noteId, passage }).result) ?? null;
-  },
+  write: async (noteId, passage) => (await openIdeaPage({ noteId, passage }).result) ?? null,
 };
 
 const questions: QuestionScreens & PassageQuestions = {
   open: async (questionId, passage) => {
-    const { openQuestionPage } = await import('./questions/open_question_page');
     openQuestionPage(questionId, passage);
   },
   ask: async (noteId, passage) => {

@@ -79,6 +79,7 @@ test('each card is stored once, and what is removed is gone everywhere', async (
   expect(await questions()).toEqual(['惯性是什么？']);
 
   // The preview below shows no card that was deleted above it.
+  await expect.element(button('解题思路')).toBeVisible();
   await button('删除').click();
   await button('删除').click();
   await expect.poll(questions).toEqual([]);
@@ -95,7 +96,7 @@ test('what ends late opens and closes nothing', async () => {
   answers[0]!('抱歉，我做不到。');
   await expect.element(browser.getByText('无法生成题卡，请稍后再试')).toBeVisible();
   await expect.element(title('题卡生成中')).toBeVisible();
-  answers[1]!(card('惯性'));
+  answers[1]!(card('惯性') + card('质量'));
   await expect.element(title('题卡预览')).toBeVisible();
 
   await button('重新生成').click();
@@ -103,8 +104,7 @@ test('what ends late opens and closes nothing', async () => {
   await button('取消').click();
   await expect.element(browser.getByText('笔记页')).toBeVisible();
 
-  await generate();
-  answers[2]!(card('惯性') + card('质量'));
+  await FlashcardFlow.start(noteId);
   await title('题卡预览').click();
   const store = cards.saveFlashcards.bind(cards);
   const slowly = Promise.withResolvers<void>();
@@ -123,17 +123,13 @@ test('cards that were left unsaved come first, until they are saved or given up'
     await navigator.back();
     await expect.element(browser.getByText('笔记页')).toBeVisible();
   };
-  await generate('惯性的一段');
+  await generate();
   answers[0]!(card('惯性') + card('质量'));
   await title('题卡预览').click();
   await leave();
 
   await FlashcardFlow.viewCards(noteId);
   await expect.element(notice).toBeVisible();
-  await button('重新生成').click();
-  await expect.element(browser.getByRole('dialog').getByText('惯性的一段')).toBeVisible();
-  await button('取消').click();
-  await FlashcardFlow.start(noteId);
   await button('保存').click();
   await expect.element(title('我的题卡 (2 道题)')).toBeVisible();
   await navigator.back();

@@ -47,12 +47,12 @@ const CardBody = memo(({ card, number }: { card: FlashcardModel; number: number 
 
 /** How many cards there are of each kind. A tap on a kind leaves only its cards, one on the total brings all back. */
 const SummaryHeader = observer(({ controller }: { controller: FlashcardSummaryController }) => {
-  const { totalCount, selectedType, setTypeFilter } = controller;
-  const kinds = modelCardKinds.filter(({ type }) => controller.countOf(type) > 0);
+  const { list, selectedType, setTypeFilter } = controller;
+  const kinds = modelCardKinds.filter(({ type }) => list.countOf(type) > 0);
   return (
     <div className={styles.summary}>
       <button type="button" aria-pressed={selectedType === null} onClick={() => setTypeFilter(null)}>
-        共 <strong>{totalCount}</strong> 道题
+        共 <strong>{list.totalCount}</strong> 道题
       </button>
       {kinds.length > 0 && '|'}
       {kinds.map(({ type, name, color }) => (
@@ -63,7 +63,7 @@ const SummaryHeader = observer(({ controller }: { controller: FlashcardSummaryCo
           aria-pressed={type === selectedType}
           onClick={() => setTypeFilter(type)}
         >
-          {name.slice(0, 2)} <strong>{controller.countOf(type)}</strong>
+          {name.slice(0, 2)} <strong>{list.countOf(type)}</strong>
         </button>
       ))}
     </div>

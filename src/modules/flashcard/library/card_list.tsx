@@ -17,8 +17,8 @@ export const CardList = observer(({ controller, header, children }: CardListProp
   <VirtualList
     items={controller.flashcards}
     keyOf={(card) => card.id!}
-    place={controller.listPlace}
-    beginning={controller.listBeginnings}
+    place={controller.list.pages.place}
+    beginning={controller.list.pages.beginnings}
     onEndReached={controller.loadMoreFlashcards}
     header={<div className={styles.header}>{header}</div>}
     footer={<Footer controller={controller} />}
@@ -28,5 +28,5 @@ export const CardList = observer(({ controller, header, children }: CardListProp
 ));
 
 const Footer = observer(({ controller }: { controller: FlashcardSummaryController }) => (
-  <p className={styles.end}>{controller.hasMore ? <CircularProgress size={20} /> : '-- 已经到底啦 --'}</p>
+  <p className={styles.end}>{controller.list.hasMore ? <CircularProgress size={20} /> : '-- 已经到底啦 --'}</p>
 ));

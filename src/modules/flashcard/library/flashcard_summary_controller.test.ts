@@ -31,7 +31,7 @@ async function open(name: LibraryName = 'model'): Promise<FlashcardSummaryContro
   return controller;
 }
 const settled = (controller: FlashcardSummaryController) =>
-  vi.waitFor(() => expect(controller).toMatchObject({ isLoading: false, hasLoaded: true }));
+  vi.waitFor(() => expect(controller.list.pages).toMatchObject({ isLoading: false, hasLoaded: true }));
 const questions = (cards: readonly FlashcardModel[]) => cards.map(({ question }) => question);
 const numbers = (to: number) => Array.from({ length: to }, (_, index) => `${index + 1}`);
 
@@ -57,7 +57,7 @@ test('quick changes of the search and a scroll end at the list that was asked fo
   held.shift()!();
   await settled(controller);
   expect(questions(controller.flashcards)).toEqual(Array(10).fill('光'));
-  expect(controller.totalCount).toBe(15);
+  expect(controller.list.totalCount).toBe(15);
   expect(reads).toHaveBeenCalledTimes(2);
 });
 
@@ -73,8 +73,8 @@ test('cards are picked over several pages, stay picked when others go, and are t
   expect(questions(picks.cards)).toEqual(['1', '2', '13']);
 
   expect(await controller.deleteCards(controller.flashcards.slice(1, 3))).toBe(true);
-  await vi.waitFor(() => expect(controller.changes).toBe(1));
-  controller.catchUp();
+  await vi.waitFor(() => expect(controller.list.changes).toBe(1));
+  controller.list.catchUp();
   await settled(controller);
   // As many as there were, from wherever the student was.
   expect(questions(controller.flashcards)).toEqual(numbers(22).filter((number) => number !== '2' && number !== '3'));
@@ -95,7 +95,7 @@ test('an empty list belongs to the filter that it was read with', async () => {
   controller.setTypeFilter(fillInBlank);
   await settled(controller);
   await store.deleteFlashcard(id!);
-  controller.reload();
+  void controller.list.pages.load('again');
   await settled(controller);
   expect(controller).toMatchObject({ flashcards: [], shownType: fillInBlank, isNarrowed: false });
   controller.setTypeFilter(null);
@@ -113,10 +113,10 @@ test('a library that cannot be read is not an empty one', async () => {
   const failure = vi.spyOn(store, 'getFlashcardsByIds').mockRejectedValue(new Error('disk'));
   await save(1);
   const controller = FlashcardSummaryController.of('model');
-  await vi.waitFor(() => expect(controller).toMatchObject({ hasFailed: true, hasLoaded: false }));
+  await vi.waitFor(() => expect(controller.list.pages).toMatchObject({ hasFailed: true, hasLoaded: false }));
   failure.mockRestore();
-  controller.reload();
-  await vi.waitFor(() => expect(controller).toMatchObject({ hasFailed: false, flashcards: [{ question: '1' }] }));
+  void controller.list.pages.load('again');
+  await vi.waitFor(() => expect(questions(controller.flashcards)).toEqual(['1']));
 });
 
 test('the photo cards open unfiltered, and offer the subjects that the list shows', async () => {

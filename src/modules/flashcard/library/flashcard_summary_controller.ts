@@ -1,16 +1,13 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
-import { skip } from 'rxjs';
-import { Cleanups } from '@/base/cleanups';
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { LibraryFilter, SubjectCount } from '@/data/supplement/flashcard_library';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
-import { ListPages } from '@/widgets/list/list_pages';
-import type { ListPlace } from '@/widgets/list/virtual_list';
+import type { CardPicks } from '../lists/card_picks';
+import { type CardSummary, FollowedCards } from '../lists/followed_cards';
 import { openFlashcardTest } from '../test/open_test';
-import { CardPicks } from './card_picks';
 
 /** The library's two lists: cards that the model wrote, and those made from own photos. Each has a controller. */
 const libraries = {
@@ -23,12 +20,10 @@ export type LibraryName = keyof typeof libraries;
 /** What the panel below the list offers for the picked cards; "default" is both. */
 export type SelectionMode = 'default' | 'delete' | 'test';
 
-/** What is known of a list as a whole. */
-interface Summary {
+interface Summary extends CardSummary {
   /** What it was read with. */
   readonly filter: LibraryFilter;
   readonly selectedType: FlashcardType | null;
-  readonly counts: ReadonlyMap<FlashcardType, number>;
   /** Those of the whole library. */
   readonly subjects: readonly SubjectCount[];
 }
@@ -41,13 +36,9 @@ export class FlashcardSummaryController {
   selectedSubjectTag: TagModel | null = null;
   selectionMode: SelectionMode = 'default';
   isDeleting = false;
-  /** Grows with every write of cards or notes. */
-  changes = 0;
-  readonly picks = new CardPicks(() => this.flashcards);
+  readonly list: FollowedCards<Summary>;
   readonly #name: LibraryName;
   readonly #store = registry.find(FlashcardProvider);
-  readonly #pages: ListPages<FlashcardModel, Summary>;
-  readonly #cleanups = new Cleanups();
 
   /** They outlive their pages, each with its filters and its place. */
   static of(name: LibraryName): FlashcardSummaryController {
@@ -57,25 +48,21 @@ export class FlashcardSummaryController {
 
   constructor(name: LibraryName) {
     this.#name = name;
-    this.#pages = new ListPages({
+    this.list = new FollowedCards({
       pageLength: 10,
-      failure: '❌ 加载题卡失败: ',
+      filter: () => this._filter,
       readIds: (range) => this.#store.getLibraryIds(this._filter, range),
-      readRecords: (ids) => this.#store.getFlashcardsByIds(ids),
       readSummary: () => this._readSummary(),
     });
-    makeAutoObservable(this, { selectedSubjectTag: observableRef, picks: false, countOf: false }, { autoBind: true });
+    makeAutoObservable(this, { selectedSubjectTag: observableRef, list: false }, { autoBind: true });
   }
 
   onInit(): void {
-    this.#cleanups.add(this.picks.follow());
-    this.#cleanups.add(reaction(() => this._filter, this._beginList, { equals: compareStructural }));
-    this.#cleanups.add(this.#store.onNotesAndCards().pipe(skip(1)).subscribe(this._onWritten));
-    void this.#pages.load('restart');
+    this.list.onInit();
   }
 
   onClose(): void {
-    this.#cleanups.run();
+    this.list.onClose();
   }
 
   /** Each time the student comes from another main page. Only the cards that the model wrote stay filtered. */
@@ -86,75 +73,30 @@ export class FlashcardSummaryController {
   // --- The list
 
   get flashcards(): readonly FlashcardModel[] {
-    return this.#pages.records;
-  }
-
-  /** The cards are those of the store, also when there are none. */
-  get hasLoaded(): boolean {
-    return this.#pages.hasLoaded;
-  }
-
-  get hasFailed(): boolean {
-    return this.#pages.hasFailed;
-  }
-
-  get isLoading(): boolean {
-    return this.#pages.isLoading;
-  }
-
-  get hasMore(): boolean {
-    return this.#pages.hasMore && this.flashcards.length < this.totalCount;
-  }
-
-  /** Where the student left the list. */
-  get listPlace(): ListPlace {
-    return this.#pages.place;
-  }
-
-  /** Grows whenever another list begins, which is then shown from its top. */
-  get listBeginnings(): number {
-    return this.#pages.beginnings;
-  }
-
-  /** Of all cards that the filters leave, loaded or not. */
-  get totalCount(): number {
-    return [...(this.#pages.summary?.counts.values() ?? [])].reduce((total, count) => total + count, 0);
-  }
-
-  countOf(type: FlashcardType): number {
-    return this.#pages.summary?.counts.get(type) ?? 0;
+    return this.list.pages.records;
   }
 
   /** The kind that the list on the screen was read for: not the chosen one while another list is being read. */
   get shownType(): FlashcardType | null {
-    return this.#pages.summary?.selectedType ?? null;
+    return this.list.pages.summary?.selectedType ?? null;
   }
 
   /** Whether a search or a subject may have left cards out of the list on the screen. */
   get isNarrowed(): boolean {
-    const { searchText, subjectTagId } = this.#pages.summary?.filter ?? {};
+    const { searchText, subjectTagId } = this.list.pages.summary?.filter ?? {};
     return this.isSearching || Boolean(searchText || subjectTagId);
   }
 
   /** The subjects that can be chosen. Of photo cards only those that the list shows. */
   get subjects(): readonly SubjectCount[] {
-    const subjects = this.#pages.summary?.subjects ?? [];
+    const subjects = this.list.pages.summary?.subjects ?? [];
     if (this.#name === 'model') return subjects;
     const shown = new Set(this.flashcards.map((card) => card.subjectTagId));
     return [...shown].flatMap((id) => subjects.find(({ subject }) => subject.id === id) ?? []);
   }
 
   loadMoreFlashcards(): void {
-    if (this.hasMore) void this.#pages.load('more');
-  }
-
-  reload(): void {
-    void this.#pages.load('again');
-  }
-
-  /** Reads again what the list holds if it may have changed. */
-  catchUp(): void {
-    void this.#pages.catchUp();
+    if (this.list.hasMore) void this.list.pages.load('more');
   }
 
   // --- Filters
@@ -190,6 +132,10 @@ export class FlashcardSummaryController {
   }
 
   // --- The picked cards
+
+  get picks(): CardPicks {
+    return this.list.picks;
+  }
 
   startMultiSelectMode(card?: FlashcardModel, mode: SelectionMode = 'default'): void {
     this.selectionMode = mode;
@@ -237,22 +183,11 @@ export class FlashcardSummaryController {
   private async _readSummary(): Promise<Summary> {
     const { selectedType, _filter: filter } = this;
     // Nobody sees the subjects while the search field is open.
-    const known = filter.searchText ? this.#pages.summary?.subjects : undefined;
+    const known = filter.searchText ? this.list.pages.summary?.subjects : undefined;
     const [counts, subjects] = await Promise.all([
       this.#store.countLibraryTypes(filter),
       known ?? this.#store.countLibrarySubjects(libraries[this.#name]),
     ]);
     return { filter, selectedType, counts, subjects };
-  }
-
-  private _beginList(): void {
-    // What is picked is on the screen.
-    if (this.picks.isPicking) this.picks.start();
-    void this.#pages.load('restart');
-  }
-
-  private _onWritten(): void {
-    this.#pages.onWritten();
-    this.changes++;
   }
 }

@@ -6,9 +6,9 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import type { PageDefinition } from '@/core/navigator';
 import { EmptyState } from '@/widgets/empty_state';
+import { useMainPages } from '../lists/flashcard_bottom_nav';
 import { cardKindOf, OptimizedFlashcardListWidget } from './ai_flashcard_list';
 import { FlashCardBookEmpty } from './flash_card_book_empty';
-import { useMainPages } from './flashcard_bottom_nav';
 import { FlashcardSummaryController } from './flashcard_summary_controller';
 import { LibraryPage } from './library_page';
 

@@ -1,19 +1,13 @@
-import CloudOff from '@mui/icons-material/CloudOff';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
-import SearchOff from '@mui/icons-material/SearchOff';
-import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
-import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { RouteName } from '@/core/routes';
-import { EmptyState } from '@/widgets/empty_state';
-import { LoadingState } from '@/widgets/loading_state';
-import { CardListPage } from './card_list_page';
+import { CardListPage } from '../lists/card_list_page';
+import { ListedCards } from '../lists/listed_cards';
+import { useCatchUp } from '../lists/use_catch_up';
 import { FlashcardFilterBar } from './flashcard_filter_bar';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
-import styles from './library_page.module.css';
 import { MultiSelectBottomPanel } from './multi_select_bottom_panel';
-import { useCatchUp } from './use_catch_up';
 
 interface LibraryPageProps {
   controller: FlashcardSummaryController;
@@ -28,9 +22,11 @@ interface LibraryPageProps {
   children: ReactNode;
 }
 
+const failure = { title: '题卡没有读取成功', text: '题卡仍保存在本机上，请再试一次。' };
+
 /** What the two lists of the library have in common. */
 export function LibraryPage({ controller, noneFound, empty, children, ...frame }: LibraryPageProps) {
-  useCatchUp(controller);
+  useCatchUp(controller.list);
   const { startMultiSelectMode } = controller;
   return (
     <CardListPage
@@ -50,44 +46,9 @@ export function LibraryPage({ controller, noneFound, empty, children, ...frame }
       panel={<MultiSelectBottomPanel controller={controller} />}
     >
       <FlashcardFilterBar controller={controller} />
-      <Cards controller={controller} noneFound={noneFound} empty={empty}>
+      <ListedCards controller={controller} failure={failure} noneFound={noneFound} empty={empty}>
         {children}
-      </Cards>
+      </ListedCards>
     </CardListPage>
   );
 }
-
-type CardsProps = Pick<LibraryPageProps, 'controller' | 'noneFound' | 'empty' | 'children'>;
-
-/** The cards, or why there are none. */
-const Cards = observer(({ controller, noneFound, empty, children }: CardsProps) => {
-  const { flashcards, hasLoaded, hasFailed, isLoading, isNarrowed, reload, clearFilters } = controller;
-  const retry = <Button onClick={reload}>重试</Button>;
-  if (flashcards.length > 0) {
-    return (
-      <>
-        {hasFailed && (
-          <div className={styles.notice} role="alert">
-            题卡没有读取成功{retry}
-          </div>
-        )}
-        {children}
-      </>
-    );
-  }
-  if (hasFailed && !isLoading) {
-    return (
-      <EmptyState icon={<CloudOff />} title="题卡没有读取成功" text="题卡仍保存在本机上，请再试一次。" action={retry} />
-    );
-  }
-  if (hasFailed || !hasLoaded) return <LoadingState />;
-  if (!isNarrowed) return empty;
-  return (
-    <EmptyState
-      icon={<SearchOff />}
-      title={noneFound}
-      text="尝试使用其他关键词或清除筛选条件"
-      action={<Button onClick={clearFilters}>清除筛选</Button>}
-    />
-  );
-});

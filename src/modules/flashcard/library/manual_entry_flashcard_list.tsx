@@ -2,14 +2,15 @@ import FilterAltOutlined from '@mui/icons-material/FilterAltOutlined';
 import { observer } from 'mobx-react-lite';
 import { memo } from 'react';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
-import type { FlashcardModel } from '@/models/flashcard_model';
+import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { libraryCardKinds } from '../card_kinds';
 import { CardPhoto } from '../card_photo';
 import { CardList } from './card_list';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
 import { LibraryCard } from './library_card';
 import styles from './manual_entry_flashcard_list.module.css';
 
-export const photoCardColor = 'light-dark(#ff6f00, #ffa040)';
+export const photoCardColor = libraryCardKinds.find(({ type }) => type === FlashcardType.manualEntry)!.color;
 
 /** The cards made from own photos. */
 export function ManualEntryFlashcardListWidget({ controller }: { controller: FlashcardSummaryController }) {

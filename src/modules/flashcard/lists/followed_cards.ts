@@ -4,9 +4,15 @@ import { Cleanups } from '@/base/cleanups';
 import { registry } from '@/core/registry';
 import type { CardRange } from '@/data/supplement/flashcard_library';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
-import type { FlashcardModel } from '@/models/flashcard_model';
+import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { ListPages } from '@/widgets/list/list_pages';
-import { CardPicks } from '../library/card_picks';
+import { CardPicks } from './card_picks';
+
+/** What is known of a list as a whole. */
+export interface CardSummary {
+  /** Of all cards that the filter leaves, loaded or not. Kinds without cards are left out. */
+  readonly counts: ReadonlyMap<FlashcardType, number>;
+}
 
 interface CardSource<Summary> {
   readonly pageLength: number;
@@ -17,7 +23,7 @@ interface CardSource<Summary> {
 }
 
 /** A list of cards that follows its filter and the store, and the cards that the student picks from it. */
-export class FollowedCards<Summary> {
+export class FollowedCards<Summary extends CardSummary = CardSummary> {
   /** Grows with every write of cards or notes. */
   changes = 0;
   readonly pages: ListPages<FlashcardModel, Summary>;
@@ -33,7 +39,7 @@ export class FollowedCards<Summary> {
       failure: '❌ 加载题卡失败: ',
       readRecords: (ids) => this.#store.getFlashcardsByIds(ids),
     });
-    makeAutoObservable(this, { pages: false, picks: false }, { autoBind: true });
+    makeAutoObservable(this, { pages: false, picks: false, countOf: false }, { autoBind: true });
   }
 
   onInit(): void {
@@ -49,6 +55,18 @@ export class FollowedCards<Summary> {
 
   get hasLoaded(): boolean {
     return this.pages.hasLoaded;
+  }
+
+  get hasMore(): boolean {
+    return this.pages.hasMore && this.pages.records.length < this.totalCount;
+  }
+
+  get totalCount(): number {
+    return [...(this.pages.summary?.counts.values() ?? [])].reduce((total, count) => total + count, 0);
+  }
+
+  countOf(type: FlashcardType): number {
+    return this.pages.summary?.counts.get(type) ?? 0;
   }
 
   /** Reads again what the list holds if it may have changed. */

@@ -9,7 +9,7 @@ import type { FollowedCards } from './followed_cards';
 import styles from './listed_cards.module.css';
 
 interface NarrowedCards {
-  readonly list: FollowedCards<unknown>;
+  readonly list: FollowedCards;
   /** Whether the filters may have left cards out of the list on the screen. */
   readonly isNarrowed: boolean;
   clearFilters(): void;
@@ -21,6 +21,8 @@ interface ListedCardsProps {
   failure: { title: string; text: string };
   /** Says that the filters leave no card. */
   noneFound: string;
+  /** The colour of the way back to all cards. */
+  color?: string;
   /** Stands in when there is no card at all. */
   empty: ReactNode;
   /** The list of the cards. */
@@ -29,7 +31,7 @@ interface ListedCardsProps {
 
 /** The cards, or why there are none. */
 export const ListedCards = observer((props: ListedCardsProps) => {
-  const { controller, failure, noneFound, empty, children } = props;
+  const { controller, failure, noneFound, color, empty, children } = props;
   const { records, hasLoaded, hasFailed, isLoading, load } = controller.list.pages;
   const retry = <Button onClick={() => void load('again')}>重试</Button>;
   if (records.length > 0) {
@@ -53,7 +55,11 @@ export const ListedCards = observer((props: ListedCardsProps) => {
       icon={<SearchOff />}
       title={noneFound}
       text="尝试使用其他关键词或清除筛选条件"
-      action={<Button onClick={controller.clearFilters}>清除筛选</Button>}
+      action={
+        <Button style={{ color }} onClick={controller.clearFilters}>
+          清除筛选
+        </Button>
+      }
     />
   );
 });

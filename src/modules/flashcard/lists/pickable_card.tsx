@@ -7,7 +7,7 @@ import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { CardFrame } from '../card_view';
-import type { CardPicks } from '../library/card_picks';
+import type { CardPicks } from './card_picks';
 import styles from './pickable_card.module.css';
 
 interface PickableCardProps {

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import type { CSSProperties } from 'react';
 import type { FlashcardType } from '@/models/flashcard_model';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { libraryCardKinds } from '../card_kinds';
@@ -32,7 +33,7 @@ export const MistakeBookCardsListWidget = observer(({ controller }: { controller
 function SectionTitle({ type, count }: { type: FlashcardType; count: number }) {
   const { name, color, Icon } = libraryCardKinds.find((kind) => kind.type === type)!;
   return (
-    <h2 className={styles.title} style={{ color }}>
+    <h2 className={styles.title} style={{ '--kind': color } as CSSProperties}>
       <Icon />
       {name} ({count})
     </h2>
@@ -40,13 +41,13 @@ function SectionTitle({ type, count }: { type: FlashcardType; count: number }) {
 }
 
 const Header = observer(({ controller }: { controller: MistakeBookController }) => {
-  const { picks, isSearching, shownQuery, totalCount, isFiltered } = controller;
+  const { list, picks, isSearching, shownQuery, isFiltered } = controller;
   return (
     <>
       {picks.isPicking && <p className={styles.hint}>请选择要进行测试的题目</p>}
       {(isSearching || shownQuery) && (
         <p className={styles.found}>
-          找到 {totalCount} 个与"{shownQuery}"相关的错题{isFiltered && '（已应用筛选条件）'}
+          找到 {list.totalCount} 个与"{shownQuery}"相关的错题{isFiltered && '（已应用筛选条件）'}
         </p>
       )}
     </>

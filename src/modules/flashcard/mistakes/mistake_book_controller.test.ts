@@ -34,7 +34,7 @@ const settled = (controller: MistakeBookController) =>
   vi.waitFor(() => {
     const { pages } = controller.list;
     expect(pages).toMatchObject({ isLoading: false, hasLoaded: true, hasFailed: false });
-    expect(pages.records).toHaveLength(controller.totalCount);
+    expect(pages.records).toHaveLength(controller.list.totalCount);
   });
 async function open(): Promise<MistakeBookController> {
   const controller = MistakeBookController.find();
@@ -78,19 +78,19 @@ test('subject, cause and search narrow the book; coming back to it leaves only t
   controller.startSearch();
   controller.setSearchQuery('2');
   // The list on the screen is still the one before.
-  expect(controller).toMatchObject({ shownQuery: '', isFiltered: false, totalCount: 5 });
+  expect(controller).toMatchObject({ shownQuery: '', isFiltered: false, list: { totalCount: 5 } });
   await settled(controller);
   expect(rows(controller)).toEqual(['questionAnswer 1', '1=2']);
   expect(controller).toMatchObject({ shownQuery: '2', isFiltered: true });
   controller.refreshOnPageShown();
   await settled(controller);
-  expect(controller).toMatchObject({ isSearching: false, totalCount: 4, errorTypeFilter: other });
+  expect(controller).toMatchObject({ isSearching: false, list: { totalCount: 4 }, errorTypeFilter: other });
   controller.setErrorTypeFilter(calculationError);
   await settled(controller);
   expect(controller).toMatchObject({ rows: [], isNarrowed: true });
   controller.clearFilters();
   await settled(controller);
-  expect(controller).toMatchObject({ totalCount: 5, isNarrowed: false });
+  expect(controller).toMatchObject({ list: { totalCount: 5 }, isNarrowed: false });
 });
 
 test('a book whose rest cannot be read keeps its first screen, and reads on when asked', async () => {

@@ -7,15 +7,13 @@ import type { MistakeFilter } from '@/data/supplement/mistake_book';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import type { ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
-import type { CardPicks } from '../library/card_picks';
-import { FollowedCards } from '../lists/followed_cards';
+import type { CardPicks } from '../lists/card_picks';
+import { type CardSummary, FollowedCards } from '../lists/followed_cards';
 import { openFlashcardTest } from '../test/open_test';
 
-/** What is known of the list as a whole. */
-interface Summary {
+interface Summary extends CardSummary {
   /** What it was read with. */
   readonly filter: MistakeFilter;
-  readonly counts: ReadonlyMap<FlashcardType, number>;
   /** Those of all mistakes. */
   readonly subjects: readonly TagModel[];
 }
@@ -76,23 +74,18 @@ export class MistakeBookController {
 
   /** By kind, each kind with its title. */
   get rows(): readonly MistakeRow[] {
-    const { records, summary } = this.list.pages;
+    const { records } = this.list.pages;
     const rows: MistakeRow[] = [];
     let number = 0;
     for (const [index, card] of records.entries()) {
       const { type } = card;
       if (type !== records[index - 1]?.type) {
         number = 0;
-        rows.push({ type, count: summary!.counts.get(type) ?? 0 });
+        rows.push({ type, count: this.list.countOf(type) });
       }
       rows.push({ card, number: ++number });
     }
     return rows;
-  }
-
-  /** Of all cards that the filters leave, loaded or not. */
-  get totalCount(): number {
-    return [...(this.list.pages.summary?.counts.values() ?? [])].reduce((total, count) => total + count, 0);
   }
 
   /** The text that the list on the screen was searched for. */
@@ -181,8 +174,8 @@ export class MistakeBookController {
   }
 
   private get _isIncomplete(): boolean {
-    const { records, hasMore, hasLoaded, hasFailed, isLoading } = this.list.pages;
-    return hasLoaded && hasMore && !hasFailed && !isLoading && records.length < this.totalCount;
+    const { hasFailed, isLoading } = this.list.pages;
+    return this.list.hasMore && !hasFailed && !isLoading;
   }
 
   private _readRest(): void {

@@ -4,10 +4,10 @@ import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition, PageOf } from '@/core/navigator';
 import { EmptyState } from '@/widgets/empty_state';
 import { usePage } from '@/widgets/navigation/page_context';
-import { CardListPage } from '../library/card_list_page';
-import { useCatchUp } from '../library/use_catch_up';
+import { CardListPage } from '../lists/card_list_page';
 import { ListedCards } from '../lists/listed_cards';
-import { FilterBarWidget } from './filter_bar_widget';
+import { useCatchUp } from '../lists/use_catch_up';
+import { FilterBarWidget, orange } from './filter_bar_widget';
 import { MistakeBookCardsListWidget } from './mistake_book_cards_list_widget';
 import { MistakeBookController } from './mistake_book_controller';
 import { MistakeBookMultiSelectBottomPanel } from './mistake_book_multi_select_bottom_panel';
@@ -35,6 +35,7 @@ export function MistakeBookPage() {
         controller={controller}
         failure={{ title: '加载失败', text: '无法加载错题本内容，请重试' }}
         noneFound="暂无匹配结果"
+        color={orange}
         empty={<EmptyState icon={<MenuBookOutlined />} title="错题本暂无内容" text="完成更多测试，错题将显示在这里" />}
       >
         <MistakeBookCardsListWidget controller={controller} />

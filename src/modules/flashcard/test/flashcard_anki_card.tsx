@@ -20,10 +20,12 @@ interface FlashcardAnkiCardProps {
 
 /** One card of a test: it slides in with its question and turns over to its answer. The next card is another one. */
 export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardProps) {
+  const isChoice = hasRightOption(card);
   const [isTurned, setTurned] = useState(false);
   /** Follows when the turn has ended. */
   const [isShowingAnswer, setShowingAnswer] = useState(false);
   const [selectedOption, setSelectedOption] = useState('');
+  const answerSide = useRef<HTMLDivElement>(null);
   const pendingTurn = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
@@ -31,6 +33,12 @@ export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardP
     return () => clearTimeout(timer);
   }, [isTurned]);
   useEffect(() => () => clearTimeout(pendingTurn.current), []);
+  useEffect(() => {
+    // An answer is read from its beginning, also after a long question. Options stay where they were tapped.
+    if (!isTurned || isChoice) return;
+    const beginning = answerSide.current!.firstElementChild!;
+    beginning.scrollIntoView({ block: 'nearest', behavior: navigator.isStill ? 'auto' : 'smooth' });
+  }, [isTurned, isChoice]);
 
   const turn = () => setTurned(!isShowingAnswer);
   const choose = (index: number) => {
@@ -39,7 +47,6 @@ export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardP
     clearTimeout(pendingTurn.current);
     pendingTurn.current = setTimeout(() => setTurned(true), turnDelay);
   };
-  const isChoice = hasRightOption(card);
 
   return (
     <div className={styles.place}>
@@ -48,7 +55,7 @@ export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardP
         <div className={styles.side} inert={isShowingAnswer} onClick={isChoice ? undefined : turn}>
           <QuestionSide card={card} chosen={selectedOption} onChoose={choose} />
         </div>
-        <div className={styles.side} inert={!isTurned} onClick={turn}>
+        <div ref={answerSide} className={styles.side} inert={!isTurned} onClick={turn}>
           <AnswerSide card={card} chosen={selectedOption} />
         </div>
         {/* biome-ignore-end lint/a11y: as above */}

@@ -62,6 +62,16 @@ test('blanks are filled with formulas drawn, and the words stand below', async (
   await expect.element(browser.getByText('，质量为m')).toBeVisible();
 });
 
+test('after a long question the answer is read from its beginning, and its wide lines scroll by themselves', async () => {
+  const answer = `开头\n\n\`\`\`\n${'x = f(x); '.repeat(20)}\n\`\`\`\n\n${'很长的答案。\n\n'.repeat(40)}`;
+  await open({ question: '很长的材料。\n\n'.repeat(40), answer });
+  await button('查看答案').click();
+  await expect.element(button('返回题目'), { timeout: 5000 }).toBeInTheDocument();
+  await expect.element(text('参考答案')).toBeInViewport();
+  const side = text('参考答案').element().parentElement!;
+  expect(side.scrollWidth).toBe(side.clientWidth);
+});
+
 test('a cause shows once it is stored, after that of the test', async () => {
   const [card] = await open({ ...choice, question: '$v_0$是多少？' });
   await rate('不会');

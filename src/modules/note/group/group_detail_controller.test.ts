@@ -60,6 +60,24 @@ test('the page has the notes of its group, whoever adds, changes or deletes them
   expect(read.mock.calls.flat(2)).not.toContain(1);
 });
 
+test('the first notes of a large group are there before the others, and all are counted', async () => {
+  await fillGroup(...Array.from({ length: 25 }, (_, index) => `${index}`));
+  const read = notes.getNotesByIds.bind(notes);
+  let readOthers = () => {};
+  const others = new Promise<void>((resolve) => {
+    readOthers = resolve;
+  });
+  vi.spyOn(notes, 'getNotesByIds')
+    .mockImplementationOnce(read)
+    .mockImplementationOnce((ids) => others.then(() => read(ids)));
+  const page = open();
+  await vi.waitFor(() => expect(page.notes).toHaveLength(20));
+  expect([page.noteCount, page.isComplete]).toEqual([25, false]);
+  readOthers();
+  await vi.waitFor(() => expect(titles(page).at(-1)).toBe('24'));
+  expect([page.noteCount, page.isComplete]).toEqual([25, true]);
+});
+
 test('a selected note stays selected when it changes, and none that has left', async () => {
   await fillGroup('1', '2', '3');
   const page = open();

@@ -56,9 +56,14 @@ export class GroupDetailController {
     return this.#list.notes;
   }
 
-  /** False until the notes are there for the first time. */
+  /** False until the first notes are there. */
   get hasLoaded(): boolean {
     return this.#list.hasLoaded;
+  }
+
+  /** False while the others of a large group are still read. */
+  get isComplete(): boolean {
+    return this.#list.isComplete;
   }
 
   get hasFailed(): boolean {
@@ -71,6 +76,10 @@ export class GroupDetailController {
   }
 
   // --- The figures
+
+  get noteCount(): number {
+    return this.isComplete ? this.notes.length : this.#members.count;
+  }
 
   get favoriteCount(): number {
     return this.notes.filter((note) => note.isFavorite).length;
@@ -123,7 +132,7 @@ export class GroupDetailController {
   // --- What can be done
 
   startReview(): void {
-    const noteIds = this.notes.map((note) => note.id!);
+    const noteIds = this._noteIds;
     log(`复习笔记ID: ${noteIds.join(', ')}`);
     navigator.toNamed('/review_immersive', { arguments: { noteIds } });
   }
@@ -145,6 +154,10 @@ export class GroupDetailController {
 
   /** Of the notes that are in the review plan. */
   private get _reviewRecords(): MemoryHealth[] {
-    return this.notes.flatMap((note) => this.#reviews.getMemoryHealth(note.id!) ?? []);
+    return this._noteIds.flatMap((noteId) => this.#reviews.getMemoryHealth(noteId) ?? []);
+  }
+
+  private get _noteIds(): readonly number[] {
+    return [...(this.#members.noteIds ?? [])];
   }
 }

@@ -13,7 +13,7 @@ interface FiguresProps {
 
 /** What stands above the notes of a group. */
 export const GroupFigures = observer(({ controller }: FiguresProps) => {
-  const { group, notes, masteryStats, reviewStats } = controller;
+  const { group, noteCount, isComplete, masteryStats, reviewStats } = controller;
   return (
     <div className={styles.figures}>
       <header className={styles.head}>
@@ -23,9 +23,9 @@ export const GroupFigures = observer(({ controller }: FiguresProps) => {
       </header>
       <FigureCard title="核心数据">
         <Figures>
-          <Figure name="笔记总数" value={notes.length} />
-          <Figure name="收藏笔记" value={controller.favoriteCount} />
-          <Figure name="置顶笔记" value={controller.pinnedCount} />
+          <Figure name="笔记总数" value={noteCount} />
+          <Figure name="收藏笔记" value={isComplete ? controller.favoriteCount : '…'} />
+          <Figure name="置顶笔记" value={isComplete ? controller.pinnedCount : '…'} />
           <Figure name="复习计划" value={reviewStats.inReviewCount} />
         </Figures>
       </FigureCard>
@@ -36,7 +36,7 @@ export const GroupFigures = observer(({ controller }: FiguresProps) => {
       )}
       {reviewStats.inReviewCount > 0 && <ReviewPlan controller={controller} />}
       <h2 className={styles.listTitle}>
-        笔记列表 <span>{notes.length}</span>
+        笔记列表 <span>{noteCount}</span>
       </h2>
     </div>
   );

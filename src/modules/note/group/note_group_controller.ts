@@ -145,12 +145,12 @@ export class NoteGroupController {
   }
 
   removeNoteFromGroup(noteId: string, groupId: string): Promise<boolean> {
-    return this._removeNotes([noteId], groupId, '从分组中移除笔记失败');
+    return this._removeNotes([noteId], groupId);
   }
 
   async removeNotesFromGroup(noteIds: readonly string[], groupId: string): Promise<boolean> {
     if (noteIds.length === 0) return true;
-    if (!(await this._removeNotes(noteIds, groupId, '批量从分组中移除笔记失败'))) return false;
+    if (!(await this._removeNotes(noteIds, groupId))) return false;
     navigator.snackbar('成功', `已从分组中移除 ${noteIds.length} 条笔记`, { tone: 'success' });
     return true;
   }
@@ -163,8 +163,9 @@ export class NoteGroupController {
     return (await this.getGroupsForNote(noteId)).some((group) => group.id === groupId);
   }
 
-  private async _removeNotes(noteIds: readonly string[], groupId: string, failure: string): Promise<boolean> {
-    if (!(await this._write(failure, () => this.groupProvider.removeNotesFromGroup(noteIds, groupId)))) return false;
+  private async _removeNotes(noteIds: readonly string[], groupId: string): Promise<boolean> {
+    const remove = () => this.groupProvider.removeNotesFromGroup(noteIds, groupId);
+    if (!(await this._write('从分组中移除笔记失败', remove))) return false;
     for (const noteId of noteIds) this.#events.onNoteRemovedFromGroup(noteId, groupId);
     return true;
   }

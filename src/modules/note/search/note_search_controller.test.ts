@@ -51,13 +51,24 @@ test.each([
   expect(new Set(queries).size).toBe(queries.length);
   expect(search.history.queries[0]).toBe('光合作用的过程');
 
+  // Whoever changes the text and changes it back is shown the answer once.
+  search.changeFieldText('方');
+  await vi.advanceTimersByTimeAsync(302);
+  search.changeFieldText('方形');
+  search.changeFieldText('方');
+  const beginnings = search.listBeginnings;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(search.listBeginnings).toBe(beginnings + 1);
+  queries.push('方');
+  expect(search.history.queries[0]).toBe('方');
+
   search.changeFieldText('圆');
   void search.performSearch('圆');
   await vi.advanceTimersByTimeAsync(1);
   search.changeFieldText('');
   await vi.advanceTimersByTimeAsync(2000);
   expect([search.hasSearched, search.isSearching, titles()]).toEqual([false, false, []]);
-  expect(search.history.queries[0]).toBe('光合作用的过程');
+  expect(search.history.queries[0]).toBe('方');
   expect(notes.searchNotes).toHaveBeenCalledTimes(queries.length + 1);
 });
 
@@ -102,6 +113,13 @@ test('results follow the notes, in their places', async () => {
   await vi.waitFor(() => expect(titles()).toEqual(['方']));
   await notes.deleteNote(second);
   await vi.waitFor(() => expect(search.noResults).toBe(true));
+});
+
+test('a word list that does not come holds up no search', async () => {
+  await save({ title: '圆' });
+  vi.spyOn(world.find(SynonymService), 'expandKeywords').mockReturnValue(new Promise(() => {}));
+  await search.performSearch('圆');
+  expect(titles()).toEqual(['圆']);
 });
 
 test('a failed search says so and does not claim that nothing was found', async () => {

@@ -24,6 +24,7 @@ interface Answer {
 }
 
 const typingPause = 300;
+const synonymPatience = 1000;
 const maxRecommendedTerms = 10;
 
 /** The search of one page. Its results are always those of the newest text and scope. */
@@ -47,8 +48,8 @@ export class NoteSearchController {
   sortBy: SortKey = 'relevance';
   isAscending = false;
   showAdvancedSearch = false;
-  /** The keywords that most notes have. */
-  recommendedTerms: readonly string[] = [];
+  /** The keywords that most notes have; null until they are read. */
+  recommendedTerms: readonly string[] | null = null;
   /** Grows with every list that is to be read from its top. */
   listBeginnings = 0;
   readonly history = new SearchHistory();
@@ -160,15 +161,16 @@ export class NoteSearchController {
   async loadRecommendedTerms(): Promise<void> {
     await idleTime();
     await when(() => !this.hasSearched);
+    let terms: string[] = [];
     try {
-      const counts = await this.#notes.getNoteStatsByKeywords();
-      const terms = [...counts].sort(([, a], [, b]) => b - a).slice(0, maxRecommendedTerms);
-      runInAction(() => {
-        this.recommendedTerms = terms.map(([term]) => term);
-      });
+      const counts = [...(await this.#notes.getNoteStatsByKeywords())];
+      terms = counts.sort(([, a], [, b]) => b - a).map(([term]) => term);
     } catch (error) {
       log('加载推荐搜索词失败: ', error);
     }
+    runInAction(() => {
+      this.recommendedTerms = terms.slice(0, maxRecommendedTerms);
+    });
   }
 
   private _endSearch(): void {
@@ -198,7 +200,7 @@ export class NoteSearchController {
 
   private async _find(text: string, scope: SearchScope): Promise<Answer> {
     try {
-      const terms = await this.#synonyms.expandKeywords(searchTermsOf(text));
+      const terms = await this._expand(searchTermsOf(text));
       return { terms, notes: await this.#notes.searchNotes(terms, text, scope) };
     } catch (error) {
       log('搜索失败: ', error);
@@ -206,7 +208,14 @@ export class NoteSearchController {
     }
   }
 
+  /** After the installation the word list may still be on its way, which the student's own words need not wait for. */
+  private _expand(words: readonly string[]): Promise<readonly string[]> {
+    const alone = new Promise<readonly string[]>((resolve) => setTimeout(resolve, synonymPatience, words));
+    return Promise.race([this.#synonyms.expandKeywords(words), alone]);
+  }
+
   private _finish(text: string, { terms, notes, error }: Answer): void {
+    clearTimeout(this.#typing);
     this.isSearching = false;
     this.hasFailed = error !== undefined;
     this._show(notes, terms);

@@ -95,15 +95,17 @@ const Content = observer(({ search }: SearchPartProps) => {
 
 function NothingFound({ search }: SearchPartProps) {
   return (
-    <EmptyState
-      icon={<SearchOff />}
-      title="没有找到相关结果"
-      text="尝试使用不同的关键词或调整搜索范围"
-      action={
-        <Button variant="outlined" startIcon={<Refresh />} onClick={search.clearSearch}>
-          返回
-        </Button>
-      }
-    />
+    <div className={styles.message}>
+      <EmptyState
+        icon={<SearchOff />}
+        title="没有找到相关结果"
+        text="尝试使用不同的关键词或调整搜索范围"
+        action={
+          <Button variant="outlined" startIcon={<Refresh />} onClick={search.clearSearch}>
+            返回
+          </Button>
+        }
+      />
+    </div>
   );
 }

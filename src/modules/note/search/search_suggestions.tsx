@@ -9,14 +9,15 @@ import type { ReactNode } from 'react';
 import { Chip } from '@/widgets/chips';
 import { EmptyState } from '@/widgets/empty_state';
 import type { NoteSearchController } from './note_search_controller';
+import contentStyles from './note_search_view.module.css';
 import styles from './search_suggestions.module.css';
 
 /** What to look for, before anything is typed. */
 export const SearchSuggestions = observer(({ search }: { search: NoteSearchController }) => {
   const { history, recommendedTerms, performSearch } = search;
+  if (history.queries.length === 0 && recommendedTerms?.length === 0) return <Guide />;
   return (
     <div className={styles.suggestions}>
-      {history.queries.length === 0 && recommendedTerms.length === 0 && <Guide />}
       {history.queries.length > 0 && (
         <Section icon={<History />} title="搜索历史" action={<Button onClick={history.clear}>清除</Button>}>
           {history.queries.map((query) => (
@@ -26,7 +27,7 @@ export const SearchSuggestions = observer(({ search }: { search: NoteSearchContr
           ))}
         </Section>
       )}
-      {recommendedTerms.length > 0 && (
+      {recommendedTerms && recommendedTerms.length > 0 && (
         <Section icon={<TrendingUp />} title="热门关键词">
           {recommendedTerms.map((term) => (
             <Chip key={term} color="var(--mui-palette-primary-main)" onTap={() => void performSearch(term)}>
@@ -63,24 +64,26 @@ const tips = ['使用多个关键词可以缩小搜索范围', '搜索会自动�
 
 function Guide() {
   return (
-    <EmptyState
-      icon={<Search />}
-      title="准备开始你的搜索之旅"
-      text="在上方搜索框中输入关键词，搜索你的笔记内容、标签或其他相关信息"
-      action={
-        <div className={styles.tips}>
-          <strong>
-            <LightbulbOutlined />
-            搜索技巧
-          </strong>
-          {tips.map((tip) => (
-            <span key={tip}>
-              <Check />
-              {tip}
-            </span>
-          ))}
-        </div>
-      }
-    />
+    <div className={contentStyles.message}>
+      <EmptyState
+        icon={<Search />}
+        title="准备开始你的搜索之旅"
+        text="在上方搜索框中输入关键词，搜索你的笔记内容、标签或其他相关信息"
+        action={
+          <div className={styles.tips}>
+            <strong>
+              <LightbulbOutlined />
+              搜索技巧
+            </strong>
+            {tips.map((tip) => (
+              <span key={tip}>
+                <Check />
+                {tip}
+              </span>
+            ))}
+          </div>
+        }
+      />
+    </div>
   );
 }

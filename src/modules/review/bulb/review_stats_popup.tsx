@@ -1,6 +1,5 @@
 import Button from '@mui/material/Button';
 import LinearProgress from '@mui/material/LinearProgress';
-import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { log } from '@/base/log';
@@ -30,25 +29,25 @@ export async function openReviewStats(): Promise<void> {
 
 const ReviewStatsPopup = observer(({ dialog }: { dialog: OverlayHandle<boolean> }) => {
   const reviews = useService(ReviewController);
-  const { label, color } = priorities[reviews.reviewUrgency];
+  const priority = priorities[reviews.reviewUrgency];
   const percent = Math.trunc(reviews.reviewProgress * 100);
-  useEffect(
-    () =>
-      when(
-        () => !reviews.hasReviewsDue,
-        () => dialog.close(),
-      ),
-    [reviews, dialog],
-  );
+  const { hasReviewsDue } = reviews;
+  useEffect(() => {
+    if (!hasReviewsDue) dialog.close();
+  }, [hasReviewsDue, dialog]);
   return (
     // A tap anywhere closes it.
-    <div className={styles.popup} style={{ '--priority': color } as CSSProperties} onClick={() => dialog.close()}>
+    <div
+      className={styles.popup}
+      style={{ '--priority': priority.color } as CSSProperties}
+      onClick={() => dialog.close()}
+    >
       <header>
         <div>
           <h2>今日复习</h2>
           <p>让学习更有效率</p>
         </div>
-        <span className={styles.priority}>{label}</span>
+        <span className={styles.priority}>{priority.label}</span>
       </header>
       <p className={styles.due}>
         <span>
@@ -67,7 +66,7 @@ const ReviewStatsPopup = observer(({ dialog }: { dialog: OverlayHandle<boolean> 
         <Button variant="outlined" color="inherit">
           稍后复习
         </Button>
-        <Button variant="contained" onClick={() => dialog.close(true)}>
+        <Button variant="contained" color={priority === high ? 'error' : 'primary'} onClick={() => dialog.close(true)}>
           开始复习
         </Button>
       </div>

@@ -8,6 +8,7 @@ import { MasteryLevel, masteryRules } from '@/models/memory_health';
 import { AppPage } from '@/widgets/app_page';
 import { Figure, FigureCard, Figures, ShareBars } from '@/widgets/figures';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import columnStyles from '../rising_column.module.css';
 import { dayColors, gainColor } from './day_colors';
 import { HealthTrend } from './health_trend';
 import styles from './review_summary_page.module.css';
@@ -20,7 +21,7 @@ const ReviewSummaryPage = observer(() => {
   const summary = reviews.dailySummary ?? DailyReviewSummary.fromHealthData([], reviews.todayTotalCount);
   return (
     <AppPage title="复习总结">
-      <div className={styles.content}>
+      <div className={columnStyles.column}>
         <header className={styles.head}>
           今日复习成果
           <h2>{mottoOf(summary)}</h2>

@@ -4,7 +4,9 @@ import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { NoteFormat } from '@/models/note_model';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
@@ -124,6 +126,22 @@ test("the note's cards open as soon as it has some", async () => {
   await button('题卡').click();
   await expect.element(browser.getByRole('heading', { name: '复习题卡 (1 道题)' })).toBeVisible();
   expect(button('删除').query()).toBeNull();
+});
+
+test('a deleted idea takes its mark along, and the last one the title of the supplements', async () => {
+  await openReview(1);
+  const supplements = browser.getByRole('region', { name: '补充内容' });
+  expect(supplements.query()).toBeNull();
+  const idea = { noteId: noteIds[0]!, content: '想到了', category: InspirationCategory.textFragmentIdea };
+  const id = await world.find(NoteSupplementProvider).saveInspiration(new InspirationModel(idea));
+  const marked = `==idea|||内容|||idea-${id}==1`;
+  await world.find(NoteProvider).updateNote(noteIds[0]!, (note) => note.copyWith({ content: marked }));
+  await expect.element(button('想法标记')).toBeVisible();
+  await supplements.getByRole('button', { name: '删除' }).click();
+  await browser.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect.element(supplements).not.toBeInTheDocument();
+  await expect.element(button('想法标记')).not.toBeInTheDocument();
+  await expectNote('内容1');
 });
 
 test('a thought outlives the page until it is stored', async () => {

@@ -43,7 +43,7 @@ export const ReviewNote = observer(({ review, note }: ReviewNoteProps) => {
         <>
           <NoteImageGalleryWidget attachments={images} decoration={styles.images} />
           <NoteText note={note} />
-          <NoteSupplementSystem noteId={note.id!} />
+          <NoteSupplementSystem noteId={note.id!} hidesWhenEmpty />
         </>
       )}
     </article>

@@ -7,6 +7,7 @@ import { masteryColors } from '../mastery_colors';
 import { type CurvePoint, hasDate } from './memory_curve';
 import { curveColors } from './memory_curve_colors';
 import styles from './memory_curve_plot.module.css';
+import { formatDay } from './review_times';
 
 interface PlotProps {
   points: readonly CurvePoint[];
@@ -38,7 +39,7 @@ export function MemoryCurvePlot({ points, showsTheory }: PlotProps) {
           color: masteryColors[level!],
           radius: index === lastReview ? 5 : 3.5,
         }))}
-        labelOf={(index) => (hasDate(index, points) ? shortDate(points[index]!.date) : null)}
+        labelOf={(index) => (hasDate(index, points) ? formatDay(points[index]!.date) : null)}
       >
         <ChartsTooltipContainer trigger="axis">
           <TouchedPlace points={points} showsTheory={showsTheory} />
@@ -64,7 +65,7 @@ function TouchedPlace({ points, showsTheory }: PlotProps) {
         </Value>
       )}
       {showsTheory && (
-        <Value color={curveColors.theory} title="艾宾浩斯理论曲线" date={shortDate(date)}>
+        <Value color={curveColors.theory} title="艾宾浩斯理论曲线" date={formatDay(date)}>
           理论记忆率: {theory.toFixed(1)}%
         </Value>
       )}
@@ -89,5 +90,3 @@ const Value = ({
     <small>{date}</small>
   </p>
 );
-
-const shortDate = (date: Date) => dayKey(date).slice(5).replace('-', '/');

@@ -13,10 +13,10 @@ import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { reviewNow } from '../note_menu_actions';
 import { ReviewController } from '../review_controller';
+import columnStyles from '../rising_column.module.css';
 import { MemoryCurveChart } from './memory_curve_chart';
 import { MemoryMetricsCard } from './memory_metrics_card';
 import { NewReviewPlan } from './new_review_plan';
-import styles from './note_review_plan_view.module.css';
 import { ReviewPlanHeader } from './review_plan_header';
 import { ReviewProgressCard } from './review_progress_card';
 import { ReviewTimelineView } from './review_timeline_view';
@@ -31,7 +31,7 @@ const NoteReviewPlanView = observer(() => {
   return (
     <AppPage title="复习计划">
       {note ? (
-        <div className={styles.content}>
+        <div className={columnStyles.column}>
           <Plan note={note} />
         </div>
       ) : list.hasFailed ? (

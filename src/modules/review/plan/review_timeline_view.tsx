@@ -6,7 +6,7 @@ import type { MemoryHealth } from '@/models/memory_health';
 import { FigureCard } from '@/widgets/figures';
 import { reviewTimeline, type TimelinePoint } from './review_timeline';
 import styles from './review_timeline_view.module.css';
-import { formatPlannedTime } from './review_times';
+import { formatHours, formatPlannedTime } from './review_times';
 
 /** All planned reviews of a note, one below the other. */
 export const ReviewTimelineView = observer(({ memoryHealth }: { memoryHealth: MemoryHealth }) => {
@@ -50,7 +50,7 @@ function TimelineItem({ point, now }: { point: TimelinePoint; now: Date }) {
         {state === 'overdue' && <span className={styles.chip}>待复习</span>}
         {remaining && <span className={styles.chip}>{remaining}</span>}
         {deviation && <small>{deviation}</small>}
-        {reviewedAt && <small>{formatPlannedTime(reviewedAt, reviewedAt)}</small>}
+        {reviewedAt && <small>{formatHours(reviewedAt)}</small>}
       </span>
     </li>
   );

@@ -1,4 +1,4 @@
-import { daysBetween } from '@/base/clock';
+import { dayKey, daysBetween } from '@/base/clock';
 import { TimeUtils } from '@/core/time_formatter';
 
 const minute = 60_000;
@@ -21,13 +21,15 @@ export function compareWithPlan(planned: Date, actual: Date): { isEarlier: boole
   return { isEarlier, text: `较原计划${isEarlier ? '提前' : '延后'}${span}` };
 }
 
-/** "08:30" of today, "05/01 08:30" of any other day. */
-export function formatPlannedTime(time: Date, now: Date): string {
-  const [date, hours] = TimeUtils.formatDateTime(time).split(' ') as [string, string];
-  return daysBetween(now, time) === 0 ? hours : `${formatDay(date)} ${hours}`;
-}
+/** "08:30" */
+export const formatHours = (time: Date) => TimeUtils.formatDateTime(time).slice(11);
 
-const formatDay = (date: string) => date.slice(5).replace('-', '/');
+/** "05/01" */
+export const formatDay = (date: Date) => dayKey(date).slice(5).replace('-', '/');
+
+/** Without the day where it is today. */
+export const formatPlannedTime = (time: Date, now: Date) =>
+  daysBetween(now, time) === 0 ? formatHours(time) : `${formatDay(time)} ${formatHours(time)}`;
 
 function unitsOf(milliseconds: number) {
   const all = Math.trunc(milliseconds / minute);

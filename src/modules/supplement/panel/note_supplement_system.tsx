@@ -7,10 +7,17 @@ import styles from './note_supplement_system.module.css';
 import { NoteSupplementSystemController } from './note_supplement_system_controller';
 import { SupplementContentCard } from './supplement_content_card';
 
+interface NoteSupplementSystemProps {
+  noteId: number;
+  /** A note without supplements then shows no title either: for pages on which none can be added. */
+  hidesWhenEmpty?: boolean;
+}
+
 /** All that the student has added to a note. Its place is below the note's text, on a page that scrolls. */
-export function NoteSupplementSystem({ noteId }: { noteId: number }) {
+export const NoteSupplementSystem = observer(({ noteId, hidesWhenEmpty = false }: NoteSupplementSystemProps) => {
   const controller = useMemo(() => new NoteSupplementSystemController(noteId), [noteId]);
   useEffect(() => controller.follow(), [controller]);
+  if (hidesWhenEmpty && !controller.hasFailed && !controller.supplementItems?.length) return null;
   return (
     <section aria-label="补充内容">
       <h3 className={styles.title}>
@@ -20,7 +27,7 @@ export function NoteSupplementSystem({ noteId }: { noteId: number }) {
       <SupplementContentList controller={controller} />
     </section>
   );
-}
+});
 
 const SupplementContentList = observer(({ controller }: { controller: NoteSupplementSystemController }) => {
   const { supplementItems, shownItems, shownCount, hasMore, hasFailed, showMore, readAgain } = controller;

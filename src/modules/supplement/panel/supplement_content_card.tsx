@@ -4,7 +4,6 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import { compareStructural } from 'mobx';
 import { type MouseEvent, memo, type ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
-import { TimeFormatter } from '@/core/time_formatter';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { FlashcardModel } from '@/models/flashcard_model';
 import { InspirationModel } from '@/models/inspiration_model';
@@ -15,6 +14,7 @@ import { FailureBoundary } from '@/widgets/failure_boundary';
 import { openFullScreenImage } from '@/widgets/images/full_screen_image_view';
 import { OptimizedImage } from '@/widgets/images/optimized_image';
 import { usePage } from '@/widgets/navigation/page_context';
+import { TimeAgo } from '@/widgets/time_ago';
 import { ideaText } from '../idea_text';
 import { openIdeaInput } from '../ideas/idea_input';
 import { deleteSupplement } from './delete_supplement';
@@ -60,7 +60,7 @@ export const SupplementContentCard = memo(({ item }: SupplementContentCardProps)
       </div>
       <footer className={styles.bar}>
         <span className={styles.time}>
-          {TimeFormatter.formatTimeAgo(type === SupplementCardType.question ? data.createTime : data.updateTime)}
+          <TimeAgo moment={type === SupplementCardType.question ? data.createTime : data.updateTime} />
         </span>
         <Action icon={<VisibilityOutlined />} label="查看详情" onTap={open} />
         {data instanceof InspirationModel && (

@@ -4,7 +4,7 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type { PageDefinition, PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { TimeFormatter, TimeUtils } from '@/core/time_formatter';
+import { TimeUtils } from '@/core/time_formatter';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { FlashcardModel } from '@/models/flashcard_model';
 import { ImageContentModel } from '@/models/image_content_model';
@@ -16,6 +16,7 @@ import { OptimizedImage } from '@/widgets/images/optimized_image';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
+import { TimeAgo } from '@/widgets/time_ago';
 import { isIdeaDocument } from '../idea_text';
 import { SupplementDetailController } from './supplement_detail_controller';
 import styles from './supplement_detail_view.module.css';
@@ -53,7 +54,7 @@ const SupplementDetailView = observer(() => {
           <p className={styles.times}>
             创建于 {TimeUtils.formatDateTime(data.createTime)}
             <br />
-            更新于 {TimeFormatter.formatTimeAgo(data.updateTime)} · {contentLength} 字
+            更新于 <TimeAgo moment={data.updateTime} /> · {contentLength} 字
           </p>
           <article className={styles.card}>
             <Content data={data} />

@@ -17,6 +17,7 @@ import { ChoiceChips } from '@/widgets/chips';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
+import { TimeAgo } from '@/widgets/time_ago';
 import { MarkedPassage } from '../marked_passage';
 import { truncateMarkdown } from '../panel/truncate_markdown';
 import { QuestionDetailController } from './question_detail_controller';
@@ -55,7 +56,9 @@ export const QuestionDetailPage = observer(() => {
             <h2>
               <QuestionAnswerOutlined />
               回答
-              <small>· {timeAgo(question.createTime)}</small>
+              <small>
+                · <TimeAgo moment={question.createTime} format={timeAgo} />
+              </small>
             </h2>
             {buildQuestionAnswerMarkdown(question.answer)}
           </article>
@@ -111,7 +114,7 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
       {buildQuestionAnswerMarkdown(question.answer)}
       <footer className={styles.time}>
         <Schedule />
-        {timeAgo(question.createTime)}
+        <TimeAgo moment={question.createTime} format={timeAgo} />
       </footer>
     </article>
   );

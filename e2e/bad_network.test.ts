@@ -1,0 +1,99 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Application } from './application';
+import { Network } from './network';
+
+const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
+
+let app: Application;
+let network: Network;
+let page: Page;
+beforeAll(async () => {
+  app = await Application.start();
+  network = await Network.to(app.backend.url);
+  page = await app.openPhone({ number: '13800138000', address: network.address });
+});
+afterAll(async () => {
+  network?.close();
+  await app?.close();
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const sees = (text: string) => page.getByText(text).last().waitFor();
+
+/** Tells of every moment in which the application shows nothing at all. */
+async function watchForWhitePages(): Promise<string[]> {
+  const whitePages: string[] = [];
+  page.on('console', (message) => {
+    if (message.text().startsWith('white page')) whitePages.push(message.text());
+  });
+  await page.addInitScript(() => {
+    new MutationObserver(() => {
+      const root = document.getElementById('root');
+      const isWhite = !root?.textContent?.trim() && !root?.querySelector('[role=progressbar]');
+      if (document.readyState !== 'loading' && isWhite) console.error('white page', performance.now());
+    }).observe(document, { childList: true, subtree: true });
+  });
+  return whitePages;
+}
+
+test('from the photo to the edited note on a network that comes and goes', async () => {
+  const { controls } = app.backend;
+  const whitePages = await watchForWhitePages();
+  await page.clock.install();
+  network.become('slow');
+  await page.reload();
+  await button('拍一拍').click();
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click(),
+  ]);
+  await chooser.setFiles(photo);
+  await button('完成').click();
+  await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
+
+  network.become('absent');
+  await button('开始解题').click();
+  await page.getByRole('dialog', { name: '网络连接异常' }).waitFor();
+  network.become('silent');
+  controls.answerStream({ when: '只要答案', text: ['先求半径', '再求面积'], chunkBytes: 150, pause: 1000 });
+  await button('重试').click();
+  await expect.poll(() => page.getByRole('dialog', { name: '网络连接异常' }).count()).toBe(0);
+  await page.clock.fastForward(60_000);
+  await sees('分析超时，请重试...');
+
+  network.become('slow');
+  await sees('先求半径');
+  network.become('absent');
+  await sees('回答不完整，已保留收到的部分');
+  await sees('先求半径');
+  network.become('good');
+  controls.answerStream({ when: '只要答案', text: '先求半径，再求面积' });
+  await button('重试').click();
+  await sees('分析完成，可生成笔记');
+
+  network.become('silent');
+  controls.answerStream({ when: '元数据', text: '{"title": "圆", "summary": "圆的面积"}' });
+  await button('生成笔记').click();
+  await page.getByRole('progressbar').last().waitFor();
+  network.become('slow');
+  await sees('圆的面积');
+  network.become('absent');
+  await button('编辑笔记').click();
+  await sees('先求半径，再求面积');
+  await page.getByText('先求半径，再求面积').last().click();
+  await page.keyboard.press('End');
+  await page.keyboard.type('，最后检验');
+  await page.getByRole('textbox', { name: '标题' }).fill('我的题目');
+  await button('保存').click();
+  await button('编辑笔记').waitFor();
+
+  network.become('good');
+  await page.reload();
+  await button('我的题目').click();
+  await sees('先求半径，再求面积，最后检验');
+  await sees('圆的面积');
+  await page.getByRole('region', { name: '图片附件' }).last().waitFor();
+  expect(whitePages).toEqual([]);
+});

@@ -1,0 +1,14 @@
+import { observer } from 'mobx-react-lite';
+import { TimeFormatter } from '@/core/time_formatter';
+import { observeMinutes } from '@/core/today';
+
+interface TimeAgoProps {
+  moment: Date;
+  format?: (moment: Date) => string;
+}
+
+/** How long ago something was. The text moves on while it is on the screen. */
+export const TimeAgo = observer(({ moment, format = TimeFormatter.formatTimeAgo }: TimeAgoProps) => {
+  observeMinutes();
+  return format(moment);
+});
