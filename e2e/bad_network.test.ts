@@ -76,7 +76,7 @@ test('from the photo to the edited note on a network that comes and goes', async
   network.become('silent');
   controls.answerStream({ when: '元数据', text: '{"title": "圆", "summary": "圆的面积"}' });
   await button('生成笔记').click();
-  await page.getByRole('progressbar').last().waitFor();
+  await sees('先求半径，再求面积');
   network.become('slow');
   await sees('圆的面积');
   network.become('absent');

@@ -88,7 +88,7 @@ test('the model explains a mistake, and the mistakes are tested again', async ()
   await button('了解了').click();
 
   await tapTwice(button('选题测试'));
-  await button('全选').click();
+  await tapTwice(button('全选'));
   await title('已选择 3 项');
   await tapTwice(button('开始测试'));
   await rateAll(3, '会了');

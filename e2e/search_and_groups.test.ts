@@ -72,7 +72,7 @@ test('a group is filled from the search, and its figures follow its notes and th
   await page.goBack();
   await expect.poll(figures).toEqual(['3', '0', '0', '0']);
 
-  await button('从分组移出').click();
+  await shown().first().getByRole('button', { name: '从分组移出' }).click();
   await button('移除').click();
   await expect.poll(figures).toEqual(['2', '0', '0', '0']);
 

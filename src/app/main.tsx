@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { describeError, log, reasonOf, replacePrint } from '@/base/log';
+import { describeError, isFileMissing, log, reasonOf, replacePrint } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
@@ -16,6 +16,7 @@ import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import { prefersDark } from '@/widgets/theme/app_theme';
 import { appPages } from './app_pages';
+import { fetchParts } from './fetch_parts';
 import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
 import { AlreadyOpen, StartFailure } from './start_pages';
@@ -45,6 +46,7 @@ async function main(): Promise<void> {
       </FailureBoundary>,
     );
     await binding.databasesOpened();
+    if (import.meta.env.PROD) requestIdleCallback(() => void fetchParts());
   } catch (error) {
     log('❌ 启动失败: ', error);
     root.render(<StartFailure reason={reasonOf(error)} />);
@@ -74,9 +76,9 @@ async function ownDatabases(root: Root): Promise<BrowserDatabaseFactory> {
 /** Code that is loaded by a tap has no page on which its absence could show. */
 window.addEventListener('unhandledrejection', (event) => {
   log('❌ 未处理的错误: ', event.reason);
-  if (!/dynamically imported module|preload CSS/.test(String(event.reason))) return;
+  if (!isFileMissing(event.reason)) return;
   event.preventDefault();
-  navigator.snackbar('加载失败', '请检查网络连接后重试', { position: 'bottom', tone: 'error' });
+  navigator.snackbar('加载失败', reasonOf(event.reason), { position: 'bottom', tone: 'error' });
 });
 
 const checkForUpdate = async () => registry.find(AppUpdateService).silentCheck();

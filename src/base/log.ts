@@ -16,12 +16,18 @@ export function describeError(error: unknown): string {
 /** What a thrown value says, for texts that a student reads. */
 export function reasonOf(error: unknown): string {
   if (isStorageFull(error)) return '手机存储空间不足';
+  if (isFileMissing(error)) return '请检查网络连接后重试';
   return error instanceof Error ? error.message : String(error);
 }
 
 /** The browser and SQLite each have words of their own for it. */
 export function isStorageFull(error: unknown): boolean {
   return /QuotaExceededError|database or disk is full/.test(describeError(error));
+}
+
+/** A part of the application that is loaded on demand did not come. */
+export function isFileMissing(error: unknown): boolean {
+  return /dynamically imported module|preload CSS/.test(describeError(error));
 }
 
 /** Sends log lines elsewhere, or nowhere, until the returned function is called. */

@@ -2,9 +2,9 @@ import { asapScheduler, type Observable, observeOn, Subject } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 
-export class NotesToGroupEvent {}
+class NotesToGroupEvent {}
 
-export class NoteFromGroupEvent {}
+class NoteFromGroupEvent {}
 
 /** The student has completed the review of these notes. */
 export class ReviewProgressEvent {

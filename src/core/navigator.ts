@@ -40,7 +40,7 @@ type RouteOptions<Name extends RouteName> =
 type BackGuard = () => boolean | Promise<boolean>;
 
 /** Something open on the stack: it tells whether it still is, awaits its result, and closes exactly itself, once. */
-export abstract class OpenEntry<T = unknown> {
+abstract class OpenEntry<T = unknown> {
   isOpen = true;
   readonly result: Promise<T | undefined>;
   #resolve!: (value: unknown) => void;

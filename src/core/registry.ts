@@ -29,7 +29,7 @@ interface Registration {
   holders: Set<RegistryScope> | null;
 }
 
-export class MissingServiceError extends Error {
+class MissingServiceError extends Error {
   override readonly name = 'MissingServiceError';
 }
 

@@ -47,7 +47,7 @@ function containsMarkdownFormatting(text: string): boolean {
 }
 
 /** Whether the character is Markdown syntax where it stands. Brackets that close, and signs inside a line, never are. */
-export function isMarkdownMarker(text: string, index: number): boolean {
+function isMarkdownMarker(text: string, index: number): boolean {
   const sign = text[index];
   if (sign === undefined || !'*_~`#>-+[!'.includes(sign)) return false;
   const previous = text[index - 1];

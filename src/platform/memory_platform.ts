@@ -18,7 +18,7 @@ import { type ShareAnswer, type SharedContent, ShareSheet } from './share_sheet'
 import { SystemBars } from './system_bars';
 
 /** Gives every picture back as it is. */
-export class MemoryImageCodec extends ImageCodec {
+class MemoryImageCodec extends ImageCodec {
   override async size() {
     return { width: 4, height: 3 };
   }
@@ -67,7 +67,7 @@ export class MemoryPermissions extends AppPermissions {
   }
 }
 
-export class MemoryHaptics extends Haptics {
+class MemoryHaptics extends Haptics {
   override tap() {}
 }
 
@@ -81,7 +81,7 @@ export class MemoryClipboard extends AppClipboard {
   }
 }
 
-export class MemoryShareSheet extends ShareSheet {
+class MemoryShareSheet extends ShareSheet {
   answer: ShareAnswer = 'done';
   readonly shared: SharedContent[] = [];
   override async share(content: SharedContent) {
@@ -119,7 +119,7 @@ export class MemoryLifecycle extends AppLifecycle {
   }
 }
 
-export class MemoryKeyboardInsets extends KeyboardInsets {
+class MemoryKeyboardInsets extends KeyboardInsets {
   override update(isVisible: boolean, bottom: number) {
     super.update(isVisible, bottom);
   }

@@ -13,7 +13,7 @@ export abstract class SystemBars {
 }
 
 export class BrowserSystemBars extends SystemBars {
-  #isHidden = false;
+  #isWholeScreenWanted = false;
 
   override setStyle(): boolean {
     return false;
@@ -22,17 +22,21 @@ export class BrowserSystemBars extends SystemBars {
   /** Works only shortly after a tap. The student can leave the full screen at any time. */
   override async hide(): Promise<boolean> {
     if (document.fullscreenElement) return true;
+    this.#isWholeScreenWanted = true;
     try {
       await document.documentElement.requestFullscreen({ navigationUI: 'hide' });
-      this.#isHidden = true;
-      return true;
     } catch {
+      this.#isWholeScreenWanted = false;
       return false;
     }
+    // `show` may have been called while the browser was still changing.
+    if (!this.#isWholeScreenWanted) await document.exitFullscreen();
+    return this.#isWholeScreenWanted;
   }
 
   override async show(): Promise<void> {
-    if (this.#isHidden && document.fullscreenElement) await document.exitFullscreen();
-    this.#isHidden = false;
+    const wasWanted = this.#isWholeScreenWanted;
+    this.#isWholeScreenWanted = false;
+    if (wasWanted && document.fullscreenElement) await document.exitFullscreen();
   }
 }

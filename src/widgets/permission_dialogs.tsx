@@ -11,7 +11,7 @@ interface PermissionExplanationDialogProps {
   onDeny: () => void;
 }
 
-export function PermissionExplanationDialog({ title, description, onAllow, onDeny }: PermissionExplanationDialogProps) {
+function PermissionExplanationDialog({ title, description, onAllow, onDeny }: PermissionExplanationDialogProps) {
   return (
     <DialogFrame
       title={<span className={styles.title}>{title}</span>}

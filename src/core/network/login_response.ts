@@ -3,7 +3,7 @@ import { UserModel } from '@/models/user_model';
 import { isObject } from './api_response';
 
 /** The tokens that a login hands out. */
-export class TokenModel {
+class TokenModel {
   constructor(
     readonly accessToken: string,
     readonly refreshToken: string,

@@ -22,8 +22,8 @@ const table: Table = {
 const batch = 500;
 
 /**
- * The store of the memory health of notes, in a file of its own. Nothing here fails: reads log and give nothing, writes
- * log and answer whether they are stored.
+ * The store of the memory health of notes, in a file of its own. Reads pass their failure on, because a student whose
+ * reviews can't be read is not one without reviews. Writes log theirs and answer whether they are stored.
  */
 export class MemoryHealthProvider extends BaseDbService {
   readonly dbName = 'memory_health';
@@ -64,27 +64,24 @@ export class MemoryHealthProvider extends BaseDbService {
     });
   }
 
-  getMemoryHealth(noteId: number): Promise<MemoryHealth | null> {
-    return this.attempt('获取记忆健康数据失败: ', null, async (database) => {
-      const [row] = await database.query('MemoryHealth', { where: 'note_id = ?', whereArgs: [noteId] });
-      return row ? readMemoryHealth(row) : null;
-    });
+  async getMemoryHealth(noteId: number): Promise<MemoryHealth | null> {
+    const database = await this.ready;
+    const [row] = await database.query('MemoryHealth', { where: 'note_id = ?', whereArgs: [noteId] });
+    return row ? readMemoryHealth(row) : null;
   }
 
-  getAllMemoryHealth(): Promise<Map<number, MemoryHealth>> {
-    return this.attempt('获取所有记忆健康数据失败: ', new Map(), async (database) => {
-      const records = readRows('MemoryHealth', await database.query('MemoryHealth'), readMemoryHealth);
-      return new Map(records.map((health) => [health.noteId, health]));
-    });
+  /** A row that can't be read is left out. */
+  async getAllMemoryHealth(): Promise<Map<number, MemoryHealth>> {
+    const database = await this.ready;
+    const records = readRows('MemoryHealth', await database.query('MemoryHealth'), readMemoryHealth);
+    return new Map(records.map((health) => [health.noteId, health]));
   }
 
   /** The notes due before the end of today, those of the highest priority first, then the longest overdue. */
   async getTodayReviewList(): Promise<number[]> {
     const tomorrow = startOfDay(clock.now(), 1);
     const read = (database: DatabaseExecutor) => readDueNotes(database, tomorrow);
-    const ids =
-      (await this.attempt('获取今日复习列表失败: ', null, read)) ??
-      (await this.attempt('紧急恢复查询失败: ', [], read));
+    const ids = (await this.attempt('获取今日复习列表失败: ', null, read)) ?? (await read(await this.ready));
     log(`今日待复习笔记数量: ${ids.length}`);
     return ids;
   }

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startOfDay } from '@/base/clock';
 import { MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
-import { testWorld } from '@/testing/test_world';
+import { MemoryLifecycle } from '@/platform/memory_platform';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone } from './review_day';
 import { ReviewService } from './review_service';
@@ -10,11 +11,12 @@ const { poor, good, excellent } = MasteryLevel;
 const noon = new Date(2027, 2, 1, 12);
 const hours = (count: number) => new Date(noon.getTime() + count * 3_600_000);
 
+let world: TestWorld;
 let store: MemoryHealthProvider;
 let service: ReviewService;
 
 beforeEach(async () => {
-  const world = await testWorld({ stores: true, expectedErrors: /full/ });
+  world = await testWorld({ stores: true, expectedErrors: /full|no such table/ });
   vi.useFakeTimers({ now: noon });
   store = world.find(MemoryHealthProvider);
   service = world.find(ReviewService);
@@ -145,23 +147,35 @@ test('what could not be stored is written later, and nothing else with it', asyn
   expect(service.todayReviewList).not.toContain(3);
   await accept();
 
-  await service.refreshTodayReviewList();
-  expect(await stored(1)).toMatchObject({ score: 100, reviewStatus: 1 });
+  // The student has made room on the phone meanwhile.
+  for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+  await vi.waitFor(async () => expect(await stored(1)).toMatchObject({ score: 100, reviewStatus: 1 }));
   expect(await stored(2)).toMatchObject({ score: 1 });
   expect(await stored(3)).toBeUndefined();
 });
 
-test('after a failed load a stored history is taken up, not replaced', async () => {
+test('while the reviews cannot be read none is made; later a stored history is taken up, not replaced', async () => {
   await store.saveMemoryHealth(reviewed(1, hours(-48), ReviewStatus.pending));
   await store.saveMemoryHealth(reviewed(3, hours(-48), ReviewStatus.pending));
-  vi.spyOn(store, 'getAllMemoryHealth').mockResolvedValueOnce(new Map());
+  const database = await store.ready;
+  await database.execute('ALTER TABLE MemoryHealth RENAME TO Away');
   await service.init();
-  expect(service.getMemoryHealth(1)).toBeNull();
+  expect(service).toMatchObject({ hasLoaded: false, hasFailed: true });
+  await expect(service.createOrUpdateMemoryHealth(1)).rejects.toThrow("can't be read");
+  expect(await service.completeReview(3, excellent)).toBe(false);
+  await database.execute('ALTER TABLE Away RENAME TO MemoryHealth');
   await Promise.all([service.createOrUpdateMemoryHealth(1), service.updateNextReviewTime(1, hours(1))]);
   expect(service.getMemoryHealth(1)?.reviewHistory).toHaveLength(1);
   expect(await stored(1)).toMatchObject({ nextReviewTime: hours(1).getTime(), reviewHistory: [{}] });
   await service.completeReview(3, excellent);
   expect(await stored(3)).toMatchObject({ score: 100, reviewHistory: [{}, {}] });
+
+  // A list that can't be read anew stays.
+  vi.spyOn(store, 'getTodayReviewList').mockRejectedValueOnce(new Error('full'));
+  const { todayReviewList } = service;
+  expect(todayReviewList).not.toEqual([]);
+  await service.refreshTodayReviewList();
+  expect(service.todayReviewList).toBe(todayReviewList);
 });
 
 test("moving a review changes today's list; a removed note leaves it at once", async () => {

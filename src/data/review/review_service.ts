@@ -3,6 +3,7 @@ import { Cleanups } from '@/base/cleanups';
 import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
+import { registry } from '@/core/registry';
 import { today } from '@/core/today';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
 import {
@@ -12,16 +13,22 @@ import {
   type ReviewInterval,
   ReviewStatus,
 } from '@/models/memory_health';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import type { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
 
 /**
- * Schedules the reviews of all notes. Its records are the living ones: the store is read at the start and written from
- * here only. Operations log their failures, and those that answer tell whether it is stored; what could not be stored
- * stays in memory and is written with the next refresh.
+ * Schedules the reviews of all notes. Its records are the living ones: the store is read once and written from here
+ * only. Operations log their failures, and those that answer tell whether it is stored; what could not be stored stays in
+ * memory and is written with the next refresh, or when the student comes back. Those that would make a record fail while the stored ones can't be read:
+ * a new one would replace years of reviews.
  */
 export class ReviewService {
+  /** Whether the stored records are here. Until then nobody can tell which notes are in the plan, and which are due. */
+  hasLoaded = false;
+  /** The last attempt to read them failed. */
+  hasFailed = false;
   /** By note id. A note without a record is not in the review plan. */
   readonly memoryHealthMap = observable.map<number, MemoryHealth>([], { deep: false });
   /** The ids of the notes due before the end of today. */
@@ -34,8 +41,13 @@ export class ReviewService {
   readonly #removed = new Set<number>();
   /** The changes that are being written at this moment. */
   readonly #writing = new Set<symbol>();
+  readonly #loadRecords = sharedRuns(() => this._loadRecords());
   readonly #readTodayReviewList = sharedRuns(async () => {
-    this._showTodayReviewList(await this.#provider.getTodayReviewList());
+    try {
+      this._showTodayReviewList(await this.#provider.getTodayReviewList());
+    } catch (error) {
+      log('更新今日复习列表失败: ', error);
+    }
   });
   readonly #timing = new ReviewTiming();
   readonly #cleanups = new Cleanups();
@@ -59,18 +71,25 @@ export class ReviewService {
   }
 
   async init(): Promise<this> {
-    const records = await this.#provider.getAllMemoryHealth();
-    for (const noteId of this.#removed) records.delete(noteId);
-    // What was changed while the records were read is newer than they are.
-    runInAction(() => this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]));
-    log(`加载了 ${this.memoryHealthMap.size} 条记忆健康数据`);
-    this._findReviewedToday();
-    log(`加载了${this.completedReviewCount}条今日已完成的复习记录`);
-    await this.resetAllReviewStatus();
-    log(`今日有 ${this.todayReviewList.length} 条笔记需要复习`);
-    this.#cleanups.add(this.#provider.onTodayReviewList().subscribe(this._showTodayReviewList));
+    await this.load();
+    const dueNotes = this.#provider.onTodayReviewList().subscribe((noteIds) => {
+      this._showTodayReviewList(noteIds);
+      // After a failed start the store can be read again.
+      void this.load();
+    });
+    this.#cleanups.add(dueNotes);
+    // A student who reads that the phone is full makes room elsewhere and comes back.
+    const lifecycle = registry.find(AppLifecycle);
+    const retry = () => this.#unsaved.size > 0 && void this.refreshTodayReviewList();
+    this.#cleanups.add(reaction(() => lifecycle.isInForeground, retry));
     this.#cleanups.add(reaction(() => today.key, this._beginDay));
     return this;
+  }
+
+  /** Reads the stored records unless they are here. Never fails: answers whether they are. */
+  async load(): Promise<boolean> {
+    if (!this.hasLoaded) await this.#loadRecords();
+    return this.hasLoaded;
   }
 
   onClose(): void {
@@ -119,7 +138,8 @@ export class ReviewService {
 
   /** A note that is not in the plan is not reviewed. */
   async completeReview(noteId: number, level: MasteryLevel): Promise<boolean> {
-    const health = await this._find(noteId);
+    await this.load();
+    const health = this.getMemoryHealth(noteId);
     if (!health) {
       log(`错误: 找不到笔记[${noteId}]的记忆健康记录，无法完成复习`);
       return false;
@@ -170,7 +190,8 @@ export class ReviewService {
 
   /** Makes a completed review open again. */
   async updateReviewStatus(noteId: number): Promise<void> {
-    const health = await this._find(noteId);
+    await this.load();
+    const health = this.getMemoryHealth(noteId);
     if (!health) {
       log(`错误: 找不到笔记[${noteId}]的记忆健康记录，无法更新复习状态`);
       return;
@@ -246,19 +267,34 @@ export class ReviewService {
     this._reviewedIds.replace(reviewed.map(({ noteId }) => noteId));
   }
 
-  /** After a failed start the store knows records that are missing here: they are reviewed, and never replaced. */
-  private async _find(noteId: number): Promise<MemoryHealth | null> {
-    const known = this.getMemoryHealth(noteId);
-    if (known) return known;
-    const stored = await this.#provider.getMemoryHealth(noteId);
-    const isNewest = !this.memoryHealthMap.has(noteId) && !this.#removed.has(noteId);
-    if (stored && isNewest) runInAction(() => this.memoryHealthMap.set(noteId, stored));
-    return this.getMemoryHealth(noteId);
+  private async _loadRecords(): Promise<void> {
+    if (this.hasLoaded) return;
+    this.hasFailed = false;
+    try {
+      const records = await this.#provider.getAllMemoryHealth();
+      const due = await this.#provider.getTodayReviewList();
+      for (const noteId of this.#removed) records.delete(noteId);
+      runInAction(() => {
+        // What was changed while the records were read is newer than they are.
+        this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]);
+        this._findReviewedToday();
+        this._showTodayReviewList(due);
+        this.hasLoaded = true;
+      });
+      log(`加载了 ${records.size} 条记忆健康数据，今日已复习 ${this.completedReviewCount} 条，待复习 ${due.length} 条`);
+    } catch (error) {
+      log('加载记忆健康数据失败: ', error);
+      runInAction(() => {
+        this.hasFailed = true;
+      });
+      return;
+    }
+    await this.resetAllReviewStatus();
   }
 
   private async _findOrCreate(noteId: number, options: MemoryHealthOptions): Promise<MemoryHealth> {
-    // Another call may have made one while this one was looking.
-    const found = (await this._find(noteId)) ?? this.getMemoryHealth(noteId);
+    if (!(await this.load())) throw new Error(`The reviews can't be read, so note ${noteId} gets no new ones`);
+    const found = this.getMemoryHealth(noteId);
     if (found) return found;
     const health = new MemoryHealth(noteId, options);
     await this.saveMemoryHealth(health);

@@ -6,7 +6,7 @@ const longestSpan = 600;
 const longestGap = 30;
 
 /** One span of activity. */
-export class TimeSegment {
+class TimeSegment {
   constructor(
     readonly startTime: Date,
     readonly endTime: Date,

@@ -40,7 +40,7 @@ export function libraryCards({ types, searchText, subjectTagId }: LibraryFilter)
   return allOf(conditions);
 }
 
-export function ofTypes(types: readonly FlashcardType[]): CardCondition {
+function ofTypes(types: readonly FlashcardType[]): CardCondition {
   return { sql: `type IN (${types.map(() => '?').join(', ')})`, args: types.map(typeIndex) };
 }
 

@@ -23,10 +23,9 @@ export abstract class MarkdownOperationStrategy {
       const id = this.preProcess(document, additionalData);
       if (id === null) return false;
       if (document.handleMarkup(text, createMarkup(this.operationType, id), selection)) return await document.save();
+      if (standsInTable(document.content, text, selection)) tell('表格中的文字暂不支持标记');
       // What the mark was to point to is stored, and stays.
-      if (standsInTable(document.content, text, selection)) {
-        navigator.snackbar('提示', '表格中的文字暂不支持标记', { position: 'bottom', duration: 2000 });
-      }
+      else if (additionalData) tell('已保存在补充内容中');
       return false;
     } catch (error) {
       log(`执行${this.operationType}操作时出错: `, error);
@@ -35,7 +34,7 @@ export abstract class MarkdownOperationStrategy {
   }
 }
 
-export class HighlightStrategy extends MarkdownOperationStrategy {
+class HighlightStrategy extends MarkdownOperationStrategy {
   override readonly operationType = MarkdownOperation.highlight;
 
   protected override preProcess(document: MarkdownDocument): string {
@@ -44,7 +43,7 @@ export class HighlightStrategy extends MarkdownOperationStrategy {
 }
 
 /** The additional data is the id of the stored idea, which stays also when its mark finds no place. */
-export class IdeaStrategy extends MarkdownOperationStrategy {
+class IdeaStrategy extends MarkdownOperationStrategy {
   override readonly operationType = MarkdownOperation.idea;
 
   protected override preProcess(_document: MarkdownDocument, ideaId: string | null): string | null {
@@ -52,7 +51,7 @@ export class IdeaStrategy extends MarkdownOperationStrategy {
   }
 }
 
-export class FlashcardStrategy extends MarkdownOperationStrategy {
+class FlashcardStrategy extends MarkdownOperationStrategy {
   override readonly operationType = MarkdownOperation.flashcard;
 
   protected override preProcess(document: MarkdownDocument): string {
@@ -61,7 +60,7 @@ export class FlashcardStrategy extends MarkdownOperationStrategy {
 }
 
 /** The additional data is the question's id, with or without "question-" before it. */
-export class QuestionStrategy extends MarkdownOperationStrategy {
+class QuestionStrategy extends MarkdownOperationStrategy {
   override readonly operationType = MarkdownOperation.question;
 
   protected override preProcess(document: MarkdownDocument, questionId: string | null): string {
@@ -69,7 +68,7 @@ export class QuestionStrategy extends MarkdownOperationStrategy {
   }
 }
 
-export class AssociationStrategy extends MarkdownOperationStrategy {
+class AssociationStrategy extends MarkdownOperationStrategy {
   override readonly operationType = MarkdownOperation.association;
 
   protected override preProcess(document: MarkdownDocument): string {
@@ -100,3 +99,5 @@ function timeId(document: MarkdownDocument): string {
   while (document.content.includes(String(time))) time++;
   return String(time);
 }
+
+const tell = (message: string) => navigator.snackbar('提示', message, { position: 'bottom', duration: 2000 });

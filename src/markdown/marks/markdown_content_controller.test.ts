@@ -51,11 +51,13 @@ test('each operation writes its own mark, saves it and can take it out again', a
   expect(await storedText(id)).toBe('甲乙丙丁戊');
 });
 
-test('a table takes no idea as a mark, and the student is told', async () => {
-  const { id, controller } = await openNote('| 量 | 单位 |\n|---|---|\n| 力 | 牛 |');
+test('tables and equations take no idea as a mark, and the student is told', async () => {
+  const { id, controller } = await openNote('| 量 | 单位 |\n|---|---|\n| 力 | 牛 |\n\n速度 v=2');
   const { content } = controller;
   await controller.handleOperation('力', idea, at(content.indexOf('力')), '1');
-  expect(navigator.snackbars.map(({ message }) => message)).toEqual(['表格中的文字暂不支持标记']);
+  await controller.handleOperation('v=2', idea, at(content.indexOf('v=2')), '2');
+  const messages = navigator.snackbars.map(({ message }) => message);
+  expect(messages).toEqual(['表格中的文字暂不支持标记', '已保存在补充内容中']);
   expect(await storedText(id)).toBe(content);
 });
 

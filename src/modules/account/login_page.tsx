@@ -19,7 +19,7 @@ import { formatPhoneNumber, PhoneInputWidget } from './phone_input_widget';
 import { VerificationCodeInputWidget } from './verification_code_input_widget';
 
 /** Signs a student in by phone number and SMS code. A number without an account gets one. */
-export const LoginPage = observer(() => {
+const LoginPage = observer(() => {
   const page = usePage();
   const auth = useService(AuthController);
   const haptics = useService(Haptics);

@@ -30,7 +30,7 @@ const open = (route: '/subject-tag-management' | '/user/profile' | '/auth/login'
   void navigator.toNamed(route);
 
 /** The student's account and everything about the application itself. */
-export function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
+function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
   const documents = useService(DocumentService);
   const { version } = useService(AppInformation);
   return (

@@ -23,7 +23,7 @@ import { SwipePager } from '@/widgets/swipe_pager';
 import styles from './subject_tags_management_view.module.css';
 
 /** Shows the built-in subjects and lets the student keep more of their own. */
-export function SubjectTagsManagementView() {
+function SubjectTagsManagementView() {
   const [index, setIndex] = useState(0);
   return (
     <AppPage

@@ -24,7 +24,7 @@ import { UserAvatar } from './user_avatar';
 import styles from './user_profile_page.module.css';
 
 /** The student's own data; picture and nickname can be changed. */
-export const UserProfilePage = observer(() => {
+const UserProfilePage = observer(() => {
   const auth = useService(AuthController);
   return (
     <AppPage title="个人资料">

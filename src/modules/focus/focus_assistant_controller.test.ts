@@ -26,8 +26,6 @@ async function start({ now = nine, expectedErrors = undefined as RegExp | undefi
     FocusAssistantController,
     new FocusAssistantController(logs, world.find(FocusSettingsProvider)),
   );
-  await vi.advanceTimersByTimeAsync(10);
-  vi.setSystemTime(now);
   return { world, logs, focus };
 }
 

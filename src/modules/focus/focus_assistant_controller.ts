@@ -9,7 +9,6 @@ import type { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import type { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
 import { FocusMode } from '@/models/focus_log_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import { idleTime } from '@/platform/idle';
 import { LockTask } from '@/platform/lock_task';
 import { SystemBars } from '@/platform/system_bars';
 import { EndNotification } from './end_notification';
@@ -41,12 +40,13 @@ export class FocusAssistantController {
   isAutoPaused = false;
   /** How long the session was set to be. Stays after its end; null before the first one. */
   initialDuration: number | null = null;
-  /** Minutes. */
+  /** Minutes. This and the next are what the stores say only after `load`. */
   dailyTarget = 10;
   /** Focused seconds. A session belongs to the day on which it began. */
   focusStats = { today: 0, yesterday: 0 };
   notificationsEnabled = false;
 
+  #loading: Promise<void> | null = null;
   #session: FocusSession | null = null;
   #timer: ReturnType<typeof setInterval> | undefined;
   #lastTick = 0;
@@ -68,7 +68,6 @@ export class FocusAssistantController {
     this.#cleanups.add(reaction(() => this.#lock.isOn, this._followLock));
     this.#cleanups.add(reaction(() => this.#lifecycle.isInForeground, this._followLifecycle));
     this.#cleanups.add(reaction(() => today.key, this.refreshFocusStats));
-    void this._load();
   }
 
   onClose(): void {
@@ -80,6 +79,12 @@ export class FocusAssistantController {
   /** Whether a session runs, is paused or waits. Views that don't show the time read this: it changes twice a session. */
   get hasTimeLeft(): boolean {
     return this.remainingTime >= second;
+  }
+
+  /** Reads the target and the minutes of the day, at the first call: no start of the application waits for them. */
+  load(): Promise<void> {
+    this.#loading ??= this._load();
+    return this.#loading;
   }
 
   /** Fails when the session could not be stored; then there is none. */
@@ -192,8 +197,6 @@ export class FocusAssistantController {
   }
 
   private async _load(): Promise<void> {
-    // The first notes come first.
-    await idleTime();
     const target = this.#settings.getDailyTarget();
     await this.refreshFocusStats();
     const minutes = await target;
@@ -214,6 +217,7 @@ export class FocusAssistantController {
     this.currentMode = mode;
     if (duration === 0) return null;
     this.initialDuration = duration;
+    void this.load();
     const session = new FocusSession(this.#logs, mode, duration);
     this.#session = session;
     try {

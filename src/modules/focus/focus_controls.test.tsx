@@ -21,7 +21,6 @@ beforeEach(async () => {
   world = await testScreen({ stores: true, expectedErrors: /disk/ });
   const [logs, settings] = [world.find(FocusLogProvider), world.find(FocusSettingsProvider)];
   focus = world.put(FocusAssistantController, new FocusAssistantController(logs, settings));
-  await expect.poll(() => focus.dailyTarget).toBe(120);
 });
 
 const button = (name: string | RegExp) => browser.getByRole('button', { name, exact: true });

@@ -10,6 +10,7 @@ import { useState } from 'react';
 import { log, reasonOf } from '@/base/log';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { PreferencesController } from '@/core/preferences_controller';
+import { registry } from '@/core/registry';
 import { useService } from '@/widgets/navigation/page_context';
 import { FocusAssistantController } from './focus_assistant_controller';
 import styles from './focus_settings_dialog.module.css';
@@ -17,8 +18,10 @@ import { FloatingFocusTimer } from './timer/floating_focus_timer';
 
 const title = '专注助手设置';
 
-export const showFocusSettings = () =>
+export async function showFocusSettings(): Promise<void> {
+  await registry.find(FocusAssistantController).load();
   navigator.dialog((dialog) => <FocusSettings dialog={dialog} />, { label: title });
+}
 
 /** Nothing is stored before the student saves. */
 function FocusSettings({ dialog }: { dialog: OverlayHandle }) {

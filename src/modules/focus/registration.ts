@@ -8,7 +8,7 @@ import { FocusAssistantController } from './focus_assistant_controller';
 const permanent = { permanent: true };
 
 export const registration: FeatureRegistration = {
-  // The databases open once the application has time for them: without them only the sessions are missing.
+  // The databases open at their first use: no start waits for them, and without them only the sessions are missing.
   controllers: () => {
     const factory = registry.find(DatabaseFactory);
     const logs = registry.put(FocusLogProvider, new FocusLogProvider(factory), permanent);

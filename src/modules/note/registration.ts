@@ -1,6 +1,7 @@
 import { when } from 'mobx';
 import { log } from '@/base/log';
 import type { FeatureRegistration } from '@/core/feature_registration';
+import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -53,14 +54,26 @@ export const registration: FeatureRegistration = {
   services: startReviewsAfterNotes,
 };
 
+/** Otherwise it would look as if nothing were due. */
+function tellOfMissingReviews(reviews: ReviewService): void {
+  const retry = async () => {
+    if (!(await reviews.load())) tellOfMissingReviews(reviews);
+  };
+  const notice = navigator.snackbar('提示', '复习记录没有读取成功', {
+    tone: 'error',
+    duration: 8000,
+    action: { label: '重试', onTap: () => void retry() },
+  });
+  void when(() => reviews.hasLoaded).then(notice.close);
+}
+
 /** The notes come first. The application starts also without the reviews. */
 function startReviewsAfterNotes(): void {
   const notes = registry.find(NoteController);
   const reviews = registry.find(ReviewService);
   when(() => !notes.isLoading)
     .then(() => reviews.init())
-    .then(() => log('✅ 记忆健康系统初始化完成'))
-    .catch((error) => log('❌ 记忆健康系统初始化失败: ', error))
+    .then(() => reviews.hasFailed && tellOfMissingReviews(reviews))
     .then(() => reviews.removeLostNotes((noteIds) => notes.noteProvider.getLostNoteIds(noteIds)))
     .catch((error) => log('❌ 清理失效的复习记录失败: ', error));
 }

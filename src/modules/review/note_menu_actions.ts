@@ -7,9 +7,7 @@ import { confirm, showBusy } from '@/widgets/dialogs';
 import { ReviewController } from './review_controller';
 
 export async function startReviews(noteId: number): Promise<void> {
-  const { reviewService } = registry.find(ReviewController);
-  await reviewService.createOrUpdateMemoryHealth(noteId);
-  if (reviewService.isStored(noteId)) {
+  if (await registry.find(ReviewController).startPlan(noteId)) {
     navigator.snackbar('', '笔记已启动复习计划', { position: 'bottom', duration: 1000 });
   } else {
     navigator.snackbar('添加失败', '无法添加复习计划，请稍后再试', {

@@ -1,4 +1,5 @@
 import { clock } from '@/base/clock';
+import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
@@ -92,20 +93,18 @@ export class ReviewController {
 
   /** Records a review. A note that isn't in the plan yet joins it. Answers whether it is stored. */
   async completeReview(noteId: number, level: MasteryLevel): Promise<boolean> {
-    if (!this.getMemoryHealth(noteId)) {
-      await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime: clock.now() });
-    }
-    return this.reviewService.completeReview(noteId, level);
+    const isPlanned = this.getMemoryHealth(noteId) || (await this._plan(noteId, clock.now()));
+    return isPlanned ? this.reviewService.completeReview(noteId, level) : false;
   }
 
   /**
-   * Puts the note into the review plan; its first review comes after the first of the intervals. Answers whether it is
-   * stored.
+   * Puts the note into the review plan. Its first review comes after the first of the intervals, or tomorrow with the
+   * usual ones. Answers whether it is stored.
    */
-  async startPlan(noteId: number, reviewIntervals: readonly ReviewInterval[]): Promise<boolean> {
-    const overrideNextReviewTime = new Date(clock.now().getTime() + reviewIntervals[0]!.toDuration() * 1000);
-    await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime, reviewIntervals });
-    return this.reviewService.isStored(noteId);
+  async startPlan(noteId: number, reviewIntervals?: readonly ReviewInterval[]): Promise<boolean> {
+    const [first] = reviewIntervals ?? [];
+    const firstReview = first && new Date(clock.now().getTime() + first.toDuration() * 1000);
+    return (await this._plan(noteId, firstReview, reviewIntervals)) && this.reviewService.isStored(noteId);
   }
 
   /** Puts the note into the review plan if it isn't there yet. */
@@ -130,5 +129,16 @@ export class ReviewController {
     await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime });
     await this.reviewService.updateReviewStatus(noteId);
     return this.reviewService.todayReviewList.includes(noteId);
+  }
+
+  private async _plan(noteId: number, time?: Date, reviewIntervals?: readonly ReviewInterval[]): Promise<boolean> {
+    try {
+      const options = { overrideNextReviewTime: time, reviewIntervals };
+      await this.reviewService.createOrUpdateMemoryHealth(noteId, options);
+      return true;
+    } catch (error) {
+      log('添加复习计划失败: ', error);
+      return false;
+    }
   }
 }

@@ -15,7 +15,7 @@ const icons = { login: Login, lock: Lock, offline: WifiOff, error: ErrorOutlined
 const colors = { orange: '#c2570c', grey: '#616161', red: '#c62828' };
 
 /** A failure in the middle of the screen. Whatever is tapped closes it first. */
-export function ErrorPageView({ page, onClose }: { page: ErrorPageData; onClose: () => void }) {
+function ErrorPageView({ page, onClose }: { page: ErrorPageData; onClose: () => void }) {
   const Icon = icons[page.icon];
   const act = (action: ErrorAction) => () => {
     onClose();

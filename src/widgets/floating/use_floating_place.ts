@@ -5,7 +5,7 @@ import { useService } from '../navigation/page_context';
 interface FloatingPlaceOptions {
   /** Under this name the place is remembered. */
   name: string;
-  /** The place before it was ever moved, as parts of the free width and height. */
+  /** The place before it was ever moved, as parts of the free width and height. Another one holds at once. */
   initial: UiPosition;
   /**
    * What keeps the place while something larger stands for it and is dragged: its width and height, and the way to its
@@ -35,8 +35,8 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
     area.current!.style.setProperty('--y', String(place.current.y));
   });
   useLayoutEffect(() => {
-    move.current(positions.read(name) ?? place.current);
-  }, [name, positions]);
+    move.current(positions.read(name) ?? initial);
+  }, [name, positions, initial]);
 
   const drag = (event: PointerEvent<HTMLElement>, { x, y }: UiPosition) => {
     const space = area.current!.getBoundingClientRect();

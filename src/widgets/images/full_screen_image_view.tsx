@@ -24,7 +24,7 @@ export function openFullScreenImage(imageFile: string): PageHandle {
   return navigator.to({ view: FullScreenImageView }, { arguments: imageFile, name: 'FullScreenImageView' });
 }
 
-export function FullScreenImageView() {
+function FullScreenImageView() {
   const page = usePage();
   const imageFile = String(page.arguments);
   const { url, isMissing } = useImageAddress(imageFile);

@@ -40,7 +40,7 @@ const sansSerif = [
 ];
 const monospace = ['SF Mono', 'Monaco', 'Inconsolata', 'Roboto Mono', 'Courier New', 'monospace'];
 
-export function fontFallbacks(family: string): string[] {
+function fontFallbacks(family: string): string[] {
   const name = family.toLowerCase();
   if (name.includes('roboto')) return sansSerif;
   if (/mono|code|courier/.test(name)) return monospace;

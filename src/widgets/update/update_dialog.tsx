@@ -11,7 +11,7 @@ import { useService } from '../navigation/page_context';
 import styles from './update_dialog.module.css';
 
 /** Offers a newer build. A forced one leaves the screen only by the way to a store. */
-export function UpdateDialog({ info, dialog }: { info: UpdateInfo; dialog: OverlayHandle }) {
+function UpdateDialog({ info, dialog }: { info: UpdateInfo; dialog: OverlayHandle }) {
   const updates = useService(AppUpdateService);
   const opener = useService(LinkOpener);
   const goTo = (store: string, link: string | null) => () => {

@@ -4,6 +4,7 @@ import PlayArrow from '@mui/icons-material/PlayArrow';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { deleteAfterQuestion } from '../cards/card_deletion';
+import { PickAllButton } from '../lists/pick_all_button';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
 import styles from './multi_select_bottom_panel.module.css';
 
@@ -15,7 +16,8 @@ export const MultiSelectBottomPanel = observer(({ controller }: { controller: Fl
   return (
     <div className={styles.panel}>
       <div className={styles.count}>
-        已选择 {length} 项<Button onClick={picks.toggleAll}>{picks.areAll ? '取消全选' : '全选'}</Button>
+        已选择 {length} 项
+        <PickAllButton picks={picks} />
       </div>
       <div className={styles.actions}>
         <Button className={styles.cancel} startIcon={<Close />} onClick={picks.end}>

@@ -13,6 +13,7 @@ import { SearchField } from '@/widgets/search_field';
 import styles from './card_list_page.module.css';
 import type { CardPicks } from './card_picks';
 import { FlashcardBottomNav } from './flashcard_bottom_nav';
+import { PickAllButton } from './pick_all_button';
 
 interface SearchableCards {
   readonly isSearching: boolean;
@@ -52,7 +53,7 @@ export const CardListPage = observer((props: CardListPageProps) => {
       <Close />
     </IconButton>
   ) : isPicking ? (
-    <Button onClick={picks.toggleAll}>{picks.areAll ? '取消全选' : '全选'}</Button>
+    <PickAllButton picks={picks} />
   ) : (
     <>
       <IconButton color="inherit" aria-label="搜索" title="搜索" onClick={startSearch}>

@@ -41,11 +41,11 @@ function SectionTitle({ type, count }: { type: FlashcardType; count: number }) {
 }
 
 const Header = observer(({ controller }: { controller: MistakeBookController }) => {
-  const { list, picks, isSearching, shownQuery, isFiltered } = controller;
+  const { list, picks, shownQuery, isFiltered } = controller;
   return (
     <>
       {picks.isPicking && <p className={styles.hint}>请选择要进行测试的题目</p>}
-      {(isSearching || shownQuery) && (
+      {shownQuery && (
         <p className={styles.found}>
           找到 {list.totalCount} 个与"{shownQuery}"相关的错题{isFiltered && '（已应用筛选条件）'}
         </p>

@@ -178,7 +178,7 @@ export class MistakeBookController {
     return this.list.hasMore && !hasFailed && !isLoading;
   }
 
-  private _readRest(): void {
-    if (this._isIncomplete) void this.list.pages.load('more');
+  private _readRest(isIncomplete: boolean): void {
+    if (isIncomplete) void this.list.pages.load('more');
   }
 }

@@ -81,7 +81,10 @@ test('double taps give one result for each card, and the test ends once', async 
     controller.submitAnswer(poor);
   }
   expect(controller.testResults).toHaveLength(2);
-  expect(controller.isTestCompleted).toBe(true);
+  // Whoever sees the result may end the application.
+  expect(controller.isTestCompleted).toBe(false);
+  await vi.waitFor(() => expect(controller.isTestCompleted).toBe(true));
+  expect(controller.cards.map((card) => card.isInMistakeBook)).toEqual([true, true]);
   await vi.waitFor(() => expect(messages()).toEqual(['自动添加错题 已将2道错题添加到错题本']));
   expect((await mistakes()).map((card) => card.mistakeCount)).toEqual([1, 1]);
 });
@@ -151,7 +154,7 @@ test('a test without a note schedules nothing and says so', async () => {
   const controller = begin([newCard()]);
   rate(controller, good);
   await controller.scheduleFutureReview();
-  await controller.viewMistakeCollection();
+  controller.viewMistakeCollection();
   expect(messages()).toEqual(['提示 无法安排复习，笔记ID为空', '提示 没有错题记录']);
   expect(testPage.isOpen).toBe(true);
 });

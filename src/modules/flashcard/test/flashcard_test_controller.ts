@@ -84,7 +84,7 @@ export class FlashcardTestController {
   /** A card can be rated once the student has seen it: the second tap of a double tap rates nothing. */
   submitAnswer(level: MasteryLevel): void {
     const card = this.getCurrentCard();
-    if (!card || this.isTestCompleted || this.#isCardArriving) return;
+    if (!card || this.testResults.length > this.currentIndex || this.#isCardArriving) return;
     const isCorrect = hasRightOption(card)
       ? isSameLetter(this.userAnswer, card.answer)
       : level === MasteryLevel.good || level === MasteryLevel.excellent;
@@ -96,31 +96,30 @@ export class FlashcardTestController {
       this.userAnswer = '';
       this._letCardArrive();
     } else {
-      this.completeTest();
+      void this.completeTest();
     }
   }
 
-  completeTest(): void {
-    this.isTestCompleted = true;
+  /** The result shows once the mistakes are stored: a student who sees it may end the application. */
+  async completeTest(): Promise<void> {
     this.#duration = Math.trunc((clock.now().getTime() - this.startTime.getTime()) / 1000);
     void this._updateTestDuration();
-    void this._tellOfMistakes();
+    await this.#additions;
+    runInAction(() => {
+      this.isTestCompleted = true;
+    });
+    this._tellOfMistakes();
   }
 
-  /** Waits for the mistake book: a cause marked by the student comes after that of the test. */
-  async viewMistakeCollection(): Promise<void> {
+  viewMistakeCollection(): void {
     const results = this.incorrectResults;
     if (results.length === 0) {
       navigator.snackbar('提示', '没有错题记录', below);
       return;
     }
-    await this._runOnce(async () => {
-      await this.#additions;
-      if (!this.#page.isOpen) return;
-      navigator.to(async () => (await import('./flashcard_mistake_collection_page')).page, {
-        name: 'FlashcardMistakeCollectionPage',
-        arguments: results,
-      });
+    navigator.to(async () => (await import('./flashcard_mistake_collection_page')).page, {
+      name: 'FlashcardMistakeCollectionPage',
+      arguments: results,
     });
   }
 
@@ -132,8 +131,8 @@ export class FlashcardTestController {
     }
     await this._runOnce(async () => {
       // Trying again after a failure stores the same review.
-      this.#reviewedNote ??= this._reviewNote(noteId);
-      if (await this.#reviews.saveMemoryHealth(this.#reviewedNote)) {
+      this.#reviewedNote ??= await this._reviewNote(noteId);
+      if (this.#reviewedNote && (await this.#reviews.saveMemoryHealth(this.#reviewedNote))) {
         this.#page.close();
         navigator.snackbar('已安排复习', '系统已根据你的表现安排了下次复习时间', below);
       } else {
@@ -142,7 +141,9 @@ export class FlashcardTestController {
     });
   }
 
-  private _reviewNote(noteId: number): MemoryHealth {
+  /** Null while nobody can tell whether the note has reviews already. */
+  private async _reviewNote(noteId: number): Promise<MemoryHealth | null> {
+    if (!(await this.#reviews.load())) return null;
     const health =
       this.#reviews.getMemoryHealth(noteId) ?? new MemoryHealth(noteId, { firstLearnedAt: this.startTime });
     health.completeReview(masteryOf(this.accuracy), this.#duration);
@@ -170,8 +171,7 @@ export class FlashcardTestController {
     });
   }
 
-  private async _tellOfMistakes(): Promise<void> {
-    await this.#additions;
+  private _tellOfMistakes(): void {
     if (this.missingMistakes > 0) {
       navigator.snackbar('自动添加错题', missingMistakesText(this.missingMistakes), { ...below, tone: 'error' });
     } else if (this.#addedMistakes > 0) {

@@ -54,7 +54,8 @@ const FlashcardTestPage = observer(() => {
 /** Only the arrow asks; the phone's back key leaves at any time. */
 async function leave(page: PageHandle, isTestCompleted: boolean): Promise<void> {
   if (!isTestCompleted) {
-    navigator.snackbar('提示', '请先完成当前题目的评价', { position: 'bottom' });
+    // Below it would cover the buttons that it asks for.
+    navigator.snackbar('提示', '请先完成当前题目的评价', { position: 'top' });
     return;
   }
   const text = '退出将丢失当前测试进度，确定要退出吗？';

@@ -67,21 +67,24 @@ test('a search for a group shows everywhere what the group holds', async () => {
 
   await button(/^当前分组/).click();
   const sheet = screen.getByRole('dialog');
-  vi.spyOn(groups, 'removeNotesFromGroup').mockRejectedValueOnce(new Error('disk'));
   const titles = () =>
     sheet
       .getByRole('button', { name: /^圆/ })
       .elements()
       .map((row) => row.textContent);
-  for (const left of [
-    ['圆 1', '圆 2', '圆 3'],
-    ['圆 1', '圆 3'],
-  ]) {
-    await sheet.getByRole('button', { name: '移除分组 圆 2' }).click();
-    expect(titles()).toEqual(['圆 1', '圆 3']);
-    await expect.poll(titles).toEqual(left);
-    await expect.element(sheet.getByText(`${left.length} 条`)).toBeVisible();
-  }
+  let refuse = (_: Error) => {};
+  const refusal = new Promise<void>((_, reject) => {
+    refuse = reject;
+  });
+  vi.spyOn(groups, 'removeNotesFromGroup').mockReturnValueOnce(refusal);
+  const remove = sheet.getByRole('button', { name: '移除分组 圆 2' });
+  await remove.click();
+  await expect.poll(titles).toEqual(['圆 1', '圆 3']);
+  refuse(new Error('disk'));
+  await expect.poll(titles).toEqual(['圆 1', '圆 2', '圆 3']);
+  await remove.click();
+  await expect.element(sheet.getByText('2 条')).toBeVisible();
+  await expect.poll(titles).toEqual(['圆 1', '圆 3']);
   await button('关闭').click();
   await expect.element(card('圆 2').getByRole('button', { name: '添加到分组' })).toBeVisible();
   await expect.element(card('圆 3').getByRole('button', { name: '从分组移除' })).toBeVisible();

@@ -1,4 +1,5 @@
 import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import { observer } from 'mobx-react-lite';
 import { ReviewService } from '@/data/review/review_service';
 import { FloatingControl } from '@/widgets/floating/floating_control';
@@ -6,14 +7,19 @@ import { useService } from '@/widgets/navigation/page_context';
 import styles from './floating_review_bulb.module.css';
 import { openReviewStats } from './review_stats_popup';
 
+const rightMiddle = { x: 1, y: 0.5 };
+/** On a turned phone the focus ball lies at the edge. */
+const besideFocusBall = { x: 0.85, y: 0.5 };
+
 /** Floats over the page and tells how many notes are due. */
 export const FloatingReviewBulb = observer(() => {
   const { todayReviewList } = useService(ReviewService);
+  const isLow = useMediaQuery('(max-height: 500px)');
   const count = todayReviewList.length;
   return (
     <FloatingControl
       name="floatingReview"
-      initial={{ x: 1, y: 0.5 }}
+      initial={isLow ? besideFocusBall : rightMiddle}
       label={`今日复习，${count}篇待复习笔记`}
       onTap={() => void openReviewStats()}
     >

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -67,9 +67,20 @@ test('the summary belongs to its day, and one damaged note does not keep it away
   await expect.poll(() => titles(4)).toEqual(['压强', '浮力']);
 
   world.passTime(day);
-  world.find(MemoryLifecycle).isInForeground = false;
+  world.find(MemoryLifecycle).setInForeground(false);
   await expect.element(browser.getByText('每步都算数')).toBeVisible();
   await expect.poll(() => titles(4)).toEqual([]);
+});
+
+test('reviews that cannot be read are not taken for none', async () => {
+  const provider = world.find(MemoryHealthProvider);
+  vi.spyOn(provider, 'getAllMemoryHealth').mockRejectedValueOnce(new Error('full'));
+  world.put(ReviewService, new ReviewService(provider));
+  world.put(ReviewController, new ReviewController());
+  navigator.toNamed('/review');
+  await expect.element(browser.getByText('复习记录没有读取成功')).toBeVisible();
+  await browser.getByRole('button', { name: '重试' }).click();
+  await expect.element(browser.getByText('浮力的内容')).toBeVisible();
 });
 
 test('the plain list shows texts, not code, and a rated note leaves it', async () => {

@@ -2,7 +2,7 @@ import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { cutText } from '@/base/text';
-import { navigator, type PageDefinition } from '@/core/navigator';
+import type { PageDefinition } from '@/core/navigator';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { MasteryLevel, masteryRules } from '@/models/memory_health';
 import type { NoteModel } from '@/models/note_model';
@@ -14,14 +14,18 @@ import { Failure } from '@/widgets/failure_boundary';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
+import { KnownReviews } from '../known_reviews';
 import { ReviewController } from '../review_controller';
+import { tellOfUnsavedRating } from '../unsaved_rating';
 import { MemoryHealthIndicator } from './memory_health_indicator';
 import styles from './review_page.module.css';
 
 /** The notes due today as a plain list, to be rated at once. */
 const ReviewPage = observer(() => (
   <AppPage title="今日复习" isFixed>
-    <DueNotes />
+    <KnownReviews>
+      <DueNotes />
+    </KnownReviews>
   </AppPage>
 ));
 
@@ -52,8 +56,7 @@ const ReviewCard = observer(({ note }: { note: NoteModel }) => {
   const rate = async (level: MasteryLevel) => {
     // The next note may come up under the finger.
     ignoreSecondTap();
-    const isStored = await reviews.completeReview(note.id!, level);
-    if (!isStored) navigator.snackbar('保存失败', '本次评价未能保存到本机，稍后会自动重试', { tone: 'error' });
+    if (!(await reviews.completeReview(note.id!, level))) tellOfUnsavedRating();
   };
   return (
     <article className={styles.card}>

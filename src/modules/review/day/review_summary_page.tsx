@@ -8,6 +8,7 @@ import { MasteryLevel, masteryRules } from '@/models/memory_health';
 import { AppPage } from '@/widgets/app_page';
 import { Figure, FigureCard, Figures, ShareBars } from '@/widgets/figures';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { KnownReviews } from '../known_reviews';
 import columnStyles from '../rising_column.module.css';
 import { dayColors, gainColor } from './day_colors';
 import { HealthTrend } from './health_trend';
@@ -15,29 +16,35 @@ import styles from './review_summary_page.module.css';
 import { ReviewedNotes } from './reviewed_notes';
 
 /** What today's reviews have brought so far. */
-const ReviewSummaryPage = observer(() => {
+const ReviewSummaryPage = () => (
+  <AppPage title="复习总结">
+    <KnownReviews>
+      <Summary />
+    </KnownReviews>
+  </AppPage>
+);
+
+const Summary = observer(() => {
   const page = usePage();
   const reviews = useService(ReviewService);
   const summary = reviews.dailySummary ?? DailyReviewSummary.fromHealthData([], reviews.todayTotalCount);
   return (
-    <AppPage title="复习总结">
-      <div className={columnStyles.column}>
-        <header className={styles.head}>
-          今日复习成果
-          <h2>{mottoOf(summary)}</h2>
-          <time>{formatDate(summary.date)}</time>
-        </header>
-        <CoreData summary={summary} />
-        <HealthTrend summary={summary} />
-        <FigureCard title="掌握程度分布">
-          <ShareBars shares={sharesOf(summary)} />
-        </FigureCard>
-        <ReviewedNotes />
-        <Button className={styles.close} variant="outlined" onClick={() => page.close()}>
-          关闭
-        </Button>
-      </div>
-    </AppPage>
+    <div className={columnStyles.column}>
+      <header className={styles.head}>
+        今日复习成果
+        <h2>{mottoOf(summary)}</h2>
+        <time>{formatDate(summary.date)}</time>
+      </header>
+      <CoreData summary={summary} />
+      <HealthTrend summary={summary} />
+      <FigureCard title="掌握程度分布">
+        <ShareBars shares={sharesOf(summary)} />
+      </FigureCard>
+      <ReviewedNotes />
+      <Button className={styles.close} variant="outlined" onClick={() => page.close()}>
+        关闭
+      </Button>
+    </div>
   );
 });
 

@@ -98,6 +98,7 @@ export class ImmersiveReviewController {
     this.isLoading = true;
     this.hasFailed = false;
     try {
+      if (!(await this.reviewController.reviewService.load())) throw new Error('The reviews could not be read');
       const noteIds = this._findNoteIds();
       const first = await this.reviewController.loadNotes(noteIds.slice(0, firstNotes));
       const given = this.#arguments;

@@ -8,6 +8,7 @@ import type { ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
 import { MasteryLevel } from '@/models/memory_health';
 import type { NoteModel } from '@/models/note_model';
+import { tellOfUnsavedRating } from '../unsaved_rating';
 import type { ImmersiveReviewController } from './immersive_review_controller';
 import styles from './mastery_dialog.module.css';
 
@@ -60,15 +61,14 @@ const ratings: readonly Rating[] = [
 export async function rateNote(review: ImmersiveReviewController, note: NoteModel): Promise<void> {
   const rating = await askForRating(note);
   if (!rating) return;
-  const isStored = await review.completeImmersiveReview(note, rating.level);
+  if (!(await review.completeImmersiveReview(note, rating.level))) {
+    tellOfUnsavedRating();
+    return;
+  }
+  const { color, icon, feedback } = rating;
   // While the review goes on, the buttons for the next note lie at the bottom.
   const position = review.isOpen ? 'top' : 'bottom';
-  if (isStored) {
-    const { color, icon, feedback } = rating;
-    navigator.snackbar('已完成复习', feedback, { position, duration: 1500, look: { color, icon } });
-  } else {
-    navigator.snackbar('保存失败', '本次评价未能保存到本机，稍后会自动重试', { position, tone: 'error' });
-  }
+  navigator.snackbar('已完成复习', feedback, { position, duration: 1500, look: { color, icon } });
 }
 
 const askForRating = (note: NoteModel): Promise<Rating | undefined> =>

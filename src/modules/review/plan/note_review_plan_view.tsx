@@ -11,6 +11,7 @@ import { Failure } from '@/widgets/failure_boundary';
 import { FigureCard } from '@/widgets/figures';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { KnownReviews } from '../known_reviews';
 import { reviewNow } from '../note_menu_actions';
 import { ReviewController } from '../review_controller';
 import columnStyles from '../rising_column.module.css';
@@ -32,7 +33,9 @@ const NoteReviewPlanView = observer(() => {
     <AppPage title="复习计划">
       {note ? (
         <div className={columnStyles.column}>
-          <Plan note={note} />
+          <KnownReviews>
+            <Plan note={note} />
+          </KnownReviews>
         </div>
       ) : list.hasFailed ? (
         <Failure text="加载笔记数据失败" onRetry={() => void list.load()} />
