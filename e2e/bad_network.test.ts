@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import type { Page } from 'playwright-core';
+import type { Page, Request } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
 import { Network } from './network';
@@ -96,4 +96,19 @@ test('from the photo to the edited note on a network that comes and goes', async
   await sees('圆的面积');
   await page.getByRole('region', { name: '图片附件' }).last().waitFor();
   expect(whitePages).toEqual([]);
+});
+
+test('what was never opened is there without a network, once the application had a quiet moment', async () => {
+  network.become('good');
+  page = await app.openPhone({ address: network.address });
+  const parts: string[] = await (await fetch(`${app.backend.url}/parts.json`)).json();
+  const isLast = (request: Request) => request.resourceType() === 'fetch' && request.url().endsWith(parts.at(-1)!);
+  const isFetched = page.waitForEvent('requestfinished', { predicate: isLast, timeout: 40_000 });
+  await page.reload();
+  await isFetched;
+  network.become('absent');
+  await button('记一记').click();
+  await page.locator('.ql-editor').fill('惯性');
+  await button('保存').click();
+  await button('编辑笔记').waitFor();
 });

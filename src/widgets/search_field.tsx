@@ -36,6 +36,8 @@ export function SearchField(props: SearchFieldProps) {
         ref={input}
         type="search"
         enterKeyHint="search"
+        // With completions, an Android keyboard composes Latin words, too, and they would be heard of only at their end.
+        autoComplete="off"
         // Whole texts are pasted by mistake, and searching for each of their words would take for ever.
         maxLength={200}
         value={shown}

@@ -102,7 +102,10 @@ export class FocusAssistantController {
   async startDoNotDisturbMode(duration: number): Promise<boolean> {
     const session = await this._start(FocusMode.doNotDisturb, duration);
     if (!session) return true;
-    const canLock = await this.#lock.enter();
+    const canLock = await this.#lock.enter().catch((error) => {
+      log('❌ 锁定屏幕失败: ', error);
+      return false;
+    });
     if (this.#session !== session) {
       // It ended while the system was still being asked.
       if (this.currentMode !== FocusMode.doNotDisturb) await this.#lock.leave();

@@ -2,6 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import type { ReactElement, ReactNode } from 'react';
 import type { FlashcardModel } from '@/models/flashcard_model';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import styles from './card_list.module.css';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
@@ -13,19 +14,29 @@ interface CardListProps {
 }
 
 /** The cards loaded so far, and more of them as the end comes near. */
-export const CardList = observer(({ controller, header, children }: CardListProps) => (
-  <VirtualList
-    items={controller.flashcards}
-    keyOf={(card) => card.id!}
-    place={controller.list.pages.place}
-    beginning={controller.list.pages.beginnings}
-    onEndReached={controller.loadMoreFlashcards}
-    header={<div className={styles.header}>{header}</div>}
-    footer={<Footer controller={controller} />}
-  >
-    {children}
-  </VirtualList>
-));
+export const CardList = observer(({ controller, header, children }: CardListProps) => {
+  const { flashcards, selectedType, selectedSubjectTag, loadMoreFlashcards } = controller;
+  const { place, beginnings } = controller.list.pages;
+  // A second tap would take back the filter that the first has set, or meet another one in its place.
+  const guard = useDoubleTapGuard(`${selectedType} ${selectedSubjectTag?.id} ${beginnings}`);
+  return (
+    <VirtualList
+      items={flashcards}
+      keyOf={(card) => card.id!}
+      place={place}
+      beginning={beginnings}
+      onEndReached={loadMoreFlashcards}
+      header={
+        <div className={styles.header} onClickCapture={guard}>
+          {header}
+        </div>
+      }
+      footer={<Footer controller={controller} />}
+    >
+      {children}
+    </VirtualList>
+  );
+});
 
 const Footer = observer(({ controller }: { controller: FlashcardSummaryController }) => (
   <p className={styles.end}>{controller.list.hasMore ? <CircularProgress size={20} /> : '-- 已经到底啦 --'}</p>

@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode, SyntheticEvent } from 'react';
 import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { CardFrame } from '../card_view';
 import type { CardPicks } from './card_picks';
@@ -30,12 +31,15 @@ export const PickableCard = observer((props: PickableCardProps) => {
   const { picks, card, color, className = '', onTap, onLongPress, actions, children } = props;
   const { isPicking } = picks;
   const isPicked = picks.has(card);
+  // A tap that begins to pick cards picks one; a second one would drop it again.
+  const guard = useDoubleTapGuard(isPicking);
   return (
     <div
       className={`${styles.card} ${className}`}
       data-picking={isPicking || undefined}
       data-picked={isPicked || undefined}
       style={{ '--kind': color } as CSSProperties}
+      onClickCapture={guard}
       {...pressHandlers(
         (event) => onTap(event.target as Element),
         () => !isPicking && onLongPress(),

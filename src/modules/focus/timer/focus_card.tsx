@@ -1,6 +1,4 @@
-import DoNotDisturb from '@mui/icons-material/DoNotDisturb';
 import ExpandLess from '@mui/icons-material/ExpandLess';
-import HistoryToggleOff from '@mui/icons-material/HistoryToggleOff';
 import Pause from '@mui/icons-material/Pause';
 import PauseCircleOutline from '@mui/icons-material/PauseCircleOutlineOutlined';
 import PlayArrow from '@mui/icons-material/PlayArrow';
@@ -10,6 +8,7 @@ import { useEffect, useState } from 'react';
 import { clock } from '@/base/clock';
 import { FocusMode } from '@/models/focus_log_model';
 import type { FocusAssistantController } from '../focus_assistant_controller';
+import { modeTexts } from '../mode_texts';
 import styles from './focus_card.module.css';
 import { formatClock, formatTime, minutesToday, progressOf } from './focus_times';
 
@@ -51,11 +50,11 @@ export const FocusCard = observer(({ focus, onCollapse }: FocusProps & { onColla
 });
 
 const Mode = observer(({ focus: { isPaused, currentMode } }: FocusProps) => {
-  const isFocus = currentMode === FocusMode.focus;
+  const { name, Icon } = modeTexts[currentMode || FocusMode.doNotDisturb];
   return (
     <>
-      {isPaused ? <PauseCircleOutline /> : isFocus ? <HistoryToggleOff /> : <DoNotDisturb />}
-      <span className={styles.mode}>{isPaused ? '已暂停' : isFocus ? '专注模式' : '勿扰模式'}</span>
+      {isPaused ? <PauseCircleOutline /> : <Icon />}
+      <span className={styles.mode}>{isPaused ? '已暂停' : name}</span>
     </>
   );
 });

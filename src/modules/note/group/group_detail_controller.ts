@@ -3,6 +3,7 @@ import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { observeMinutes } from '@/core/today';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { ReviewService } from '@/data/review/review_service';
 import type { MemoryHealth } from '@/models/memory_health';
@@ -93,7 +94,9 @@ export class GroupDetailController {
     return getMasteryStatistics(this._reviewRecords);
   }
 
+  /** A note becomes due while the page is open. */
   get reviewStats(): ReviewStatistics {
+    observeMinutes();
     return getEnhancedReviewStatistics(this._reviewRecords);
   }
 

@@ -77,15 +77,17 @@ test('a search for a group shows everywhere what the group holds', async () => {
     refuse = reject;
   });
   vi.spyOn(groups, 'removeNotesFromGroup').mockReturnValueOnce(refusal);
-  const remove = sheet.getByRole('button', { name: '移除分组 圆 2' });
+  const remove = sheet.getByRole('button', { name: '移除分组 圆 1' });
   await remove.click();
-  await expect.poll(titles).toEqual(['圆 1', '圆 3']);
+  await expect.poll(titles).toEqual(['圆 2', '圆 3']);
+  // A slow store answers when the row has long been out of sight.
+  await Promise.all(document.getAnimations().map((animation) => animation.finished));
   refuse(new Error('disk'));
   await expect.poll(titles).toEqual(['圆 1', '圆 2', '圆 3']);
   await remove.click();
   await expect.element(sheet.getByText('2 条')).toBeVisible();
-  await expect.poll(titles).toEqual(['圆 1', '圆 3']);
+  await expect.poll(titles).toEqual(['圆 2', '圆 3']);
   await button('关闭').click();
-  await expect.element(card('圆 2').getByRole('button', { name: '添加到分组' })).toBeVisible();
+  await expect.element(card('圆 1').getByRole('button', { name: '添加到分组' })).toBeVisible();
   await expect.element(card('圆 3').getByRole('button', { name: '从分组移除' })).toBeVisible();
 });
