@@ -1,26 +1,16 @@
-import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
-import { Application, openMainPage } from './application';
-import { LastingPhone } from './lasting_phone';
+import { afterEach, expect, test } from 'vitest';
+import { app, button, endAndReopen, openLastingPhone, openMainPage, openPhone, page, startApplication } from './roads';
 
-let app: Application;
-beforeAll(async () => {
-  app = await Application.start({ smsPauseSeconds: 0 });
-});
-afterAll(() => app?.close());
+startApplication({ smsPauseSeconds: 0 });
 afterEach(async () => {
   await app.closePhones();
   app.backend.settings.smsPauseSeconds = 0;
-  app.backend.controls.reset();
 });
 
-const see = (page: Page, text: string) =>
-  page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
-// A page that is still moving out lies below the one that took its place.
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+const see = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
 
 /** Drags the piece into its gap, with the finger or with the mouse. */
-async function solvePuzzle(page: Page, pointer: 'finger' | 'mouse' = 'mouse'): Promise<void> {
+async function solvePuzzle(pointer: 'finger' | 'mouse' = 'mouse'): Promise<void> {
   const gap = page.getByRole('dialog').locator('svg > path[transform]');
   const place = Number((await gap.getAttribute('transform'))!.match(/[\d.]+/)![0]);
   const slider = page.locator('.MuiSlider-root');
@@ -44,132 +34,126 @@ async function solvePuzzle(page: Page, pointer: 'finger' | 'mouse' = 'mouse'): P
 }
 
 /** From the open login page to the page of the code. */
-async function askForCode(page: Page, number: string, pointer?: 'finger' | 'mouse'): Promise<void> {
+async function askForCode(number: string, pointer?: 'finger' | 'mouse'): Promise<void> {
   await page.getByLabel('手机号').last().fill(number);
-  await tap(page, '获取验证码');
+  await button('获取验证码').click();
   const consent = page.getByRole('button', { name: '同意并登录' });
   if (!(await page.getByRole('checkbox').isChecked())) await consent.click();
-  await solvePuzzle(page, pointer);
+  await solvePuzzle(pointer);
 }
 
-async function signIn(page: Page, number: string): Promise<void> {
+async function signIn(number: string): Promise<void> {
   // A page that is still moving out lies below the new one.
   await page.getByText('点击登录').last().click();
-  await askForCode(page, number);
+  await askForCode(number);
   await page.getByLabel('验证码第1位').click();
   await page.keyboard.type('123456');
-  await see(page, '已登录，数据已同步');
+  await see('已登录，数据已同步');
 }
 
 test('from the first start to signed in and out again, though the application is killed after each step', {
   timeout: 120_000,
 }, async () => {
-  const phone = new LastingPhone();
-  onTestFinished(() => phone.end());
-  let page = await phone.open(app.backend.url);
-  await tap(page, '同意');
-  await openMainPage(page, '我的');
+  await openLastingPhone({ number: null });
+  await openMainPage('我的');
   await page.getByText('点击登录').click();
-  await askForCode(page, '13800138000', 'finger');
-  await see(page, '138 0013 8000');
+  await askForCode('13800138000', 'finger');
+  await see('138 0013 8000');
   await page.keyboard.type('000000');
-  await see(page, '验证码错误');
+  await see('验证码错误');
   await page.getByLabel('验证码第1位').click();
   await page.keyboard.insertText('123456');
-  await see(page, '已登录，数据已同步');
-  await phone.kill();
-
-  page = await phone.open(app.backend.url);
-  await openMainPage(page, '我的');
-  await see(page, '已登录，数据已同步');
+  await see('已登录，数据已同步');
+  await endAndReopen();
+  await openMainPage('我的');
+  await see('已登录，数据已同步');
   await page.route('**/api/auth/logout', () => {});
-  await tap(page, '退出登录');
-  await tap(page, '确定退出');
-  await see(page, '点击登录');
-  await phone.kill();
-  page = await phone.open(app.backend.url);
-  await openMainPage(page, '我的');
-  await see(page, '点击登录');
+  await button('退出登录').click();
+  await button('确定退出').click();
+  await see('点击登录');
+  await endAndReopen();
+  await openMainPage('我的');
+  await see('点击登录');
 });
 
 test('picture, subjects and documents are reached from the page of the student', async () => {
-  const page = await app.openPhone({ number: '13800138001' });
-  await openMainPage(page, '我的');
+  await openPhone({ number: '13800138001' });
+  await openMainPage('我的');
   await page.getByText('我的信息').click();
-  await tap(page, '更换头像');
+  await button('更换头像').click();
   const chooser = page.waitForEvent('filechooser');
-  await tap(page, '相册');
+  await button('相册').click();
   await (await chooser).setFiles('assets/public/images/userImage.png');
-  await tap(page, '完成');
-  await see(page, '头像更新成功');
-  await tap(page, '返回');
+  await button('完成').click();
+  await see('头像更新成功');
+  await button('返回').click();
   await page.locator('img[src^="data:image/jpeg;base64,"]').last().waitFor();
 
   await page.getByText('学科管理').click();
   await page.getByRole('tab', { name: '自定义学科' }).click();
   for (const name of ['数学', ' 日语 ']) {
     await page.getByLabel('新学科的名称').fill(name);
-    await tap(page, '添加');
-    await see(page, name === '数学' ? '添加标签失败' : '标签添加成功');
+    await button('添加').click();
+    await see(name === '数学' ? '添加标签失败' : '标签添加成功');
   }
   await page.getByLabel('选择日语').check();
-  await tap(page, '删除1项');
-  await see(page, '确定要删除标签"日语"吗？');
-  await tap(page, '删除');
-  await see(page, '暂无自定义学科');
-  await tap(page, '返回');
+  await button('删除1项').click();
+  await see('确定要删除标签"日语"吗？');
+  await button('删除').click();
+  await see('暂无自定义学科');
+  await button('返回').click();
 
   await page.getByText('用户服务协议').click();
   await page.frameLocator('iframe').getByRole('heading').first().waitFor();
 });
 
 test('a second student of the same phone sees nothing of the first', async () => {
-  const page = await app.openPhone({ number: '13700137000' });
-  await openMainPage(page, '我的');
+  await openPhone({ number: '13700137000' });
+  await openMainPage('我的');
   await page.getByText('我的信息').click();
   await page.getByText('未设置').click();
   await page.getByRole('textbox', { name: '昵称' }).fill('小红');
-  await tap(page, '保存');
-  await see(page, '昵称更新成功');
+  await button('保存').click();
+  await see('昵称更新成功');
 
   // The first student's sign-in is ended elsewhere, so nobody signs out here.
   app.backend.controls.answerJson('/api/user/me', { status: 401, times: 2 });
   app.backend.controls.answerJson('/api/auth/smart-refresh', { status: 401 });
   await page.reload();
-  await openMainPage(page, '我的');
-  await signIn(page, '13700137001');
-  await see(page, '用户');
+  await openMainPage('我的');
+  await signIn('13700137001');
+  await see('用户');
   await page.route('**/api/**', (route) => route.abort());
   await page.reload();
-  await openMainPage(page, '我的');
-  await see(page, '用户');
+  await openMainPage('我的');
+  await see('用户');
   expect(await page.getByText('小红').count()).toBe(0);
 });
 
 test('what goes wrong on the way is said, and the way goes on', async () => {
-  const page = await app.openPhone();
-  await openMainPage(page, '我的');
+  await openPhone({ number: null });
+  await openMainPage('我的');
   await page.route('**/api/**', (route) => route.abort());
   await page.getByText('版本更新').click();
-  await see(page, '检查失败');
+  await see('检查失败');
   await page.getByText('点击登录').click();
-  await askForCode(page, '13600136000');
+  await askForCode('13600136000');
   await page.getByText('验证码可能未发送至').waitFor();
-  await see(page, '无法连接到服务器，请检查网络设置');
+  await see('无法连接到服务器，请检查网络设置');
   await page.unroute('**/api/**');
 
   // The message arrives, but the answer to the request is lost.
-  await tap(page, '返回');
+  await button('返回').click();
   app.backend.settings.smsPauseSeconds = 60;
   await page.route('**/api/user/send-verification-code', async (route) => {
     await route.fetch();
     await route.abort();
   });
-  await askForCode(page, '13600136000');
+  await askForCode('13600136000');
   await page.getByLabel('验证码第1位').waitFor();
   await page.unroute('**/api/user/send-verification-code');
-  await tap(page, '返回');
-  await askForCode(page, '13600136000');
+  await button('返回').click();
+  await askForCode('13600136000');
   await page
     .getByText(/验证码发送过于频繁，请\d+秒后再试/)
     .last()
@@ -185,29 +169,29 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
     await route.continue();
   });
   await page.keyboard.type('123456');
-  await tap(page, '返回');
+  await button('返回').click();
   await page.getByLabel('手机号').waitFor();
-  await tap(page, '返回');
-  await see(page, '点击登录');
+  await button('返回').click();
+  await see('点击登录');
   answer();
-  await see(page, '已登录，数据已同步');
+  await see('已登录，数据已同步');
 });
 
 test('a sign-in that the backend ends is renewed above the page where it was missed', async () => {
-  const page = await app.openPhone({ number: '13500135000' });
-  await openMainPage(page, '我的');
+  await openPhone({ number: '13500135000' });
+  await openMainPage('我的');
   await page.getByText('我的信息').click();
   await page.getByText('未设置').click();
   await page.getByRole('textbox', { name: '昵称' }).fill('小刚');
   const expired = { success: false, code: 'INVALID_AUTH_STATE', message: '登录已过期' };
   app.backend.controls.answerJson('/api/user/profile', { body: expired });
-  await tap(page, '保存');
-  await tap(page, '重新登录');
-  await askForCode(page, '13500135000');
+  await button('保存').click();
+  await button('重新登录').click();
+  await askForCode('13500135000');
   await page.getByLabel('验证码第1位').click();
   await page.keyboard.type('123456');
-  await tap(page, '保存');
-  await see(page, '昵称更新成功');
-  await tap(page, '返回');
-  await see(page, '小刚');
+  await button('保存').click();
+  await see('昵称更新成功');
+  await button('返回').click();
+  await see('小刚');
 });

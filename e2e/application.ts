@@ -17,6 +17,13 @@ export const phoneScreen: BrowserContextOptions = {
   reducedMotion: 'reduce',
 };
 
+export interface PhoneOptions extends BrowserContextOptions {
+  /** Signed in under this number. */
+  number?: string | null;
+  /** Where the phone finds the backend. */
+  address?: string;
+}
+
 /** The built application with its backend. Each phone is a browser profile of its own. */
 export class Application {
   private readonly _failures: Error[] = [];
@@ -34,12 +41,8 @@ export class Application {
     return new Application(backend, browser);
   }
 
-  /** The application as after its installation, with the documents agreed to; with a number, signed in under it. */
-  async openPhone({
-    number,
-    address = this.backend.url,
-    ...options
-  }: BrowserContextOptions & { number?: string; address?: string } = {}): Promise<Page> {
+  /** The application as after its installation, with the documents agreed to. */
+  async openPhone({ number, address, ...options }: PhoneOptions = {}): Promise<Page> {
     const context = await this._browser.newContext({ ...phoneScreen, ...options });
     context.setDefaultTimeout(15_000);
     const page = await context.newPage();
@@ -47,6 +50,12 @@ export class Application {
     page.on('console', (message) => {
       if (message.text().includes('Content Security Policy')) this._failures.push(new Error(message.text()));
     });
+    await this.begin(page, { number, address });
+    return page;
+  }
+
+  /** The first start on a phone. */
+  async begin(page: Page, { number, address = this.backend.url }: PhoneOptions): Promise<void> {
     if (number) {
       const { accessToken, refreshToken } = this.backend.signIn(number).tokens;
       await page.goto(`${address}/images/icon.svg`);
@@ -58,7 +67,6 @@ export class Application {
     }
     await page.goto(address);
     await page.getByRole('button', { name: '同意', exact: true }).click();
-    return page;
   }
 
   /** For the end of a test; what they kept is lost. */

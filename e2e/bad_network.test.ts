@@ -1,26 +1,25 @@
-import { fileURLToPath } from 'node:url';
-import type { Page, Request } from 'playwright-core';
+import type { Request } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application } from './application';
 import { Network } from './network';
+import {
+  app,
+  button,
+  describeNote,
+  openPhone,
+  page,
+  photographQuestion,
+  see,
+  startApplication,
+  typeNote,
+} from './roads';
 
-const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
-
-let app: Application;
 let network: Network;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
   network = await Network.to(app.backend.url);
-  page = await app.openPhone({ number: '13800138000', address: network.address });
+  await openPhone({ address: network.address });
 });
-afterAll(async () => {
-  network?.close();
-  await app?.close();
-});
-
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-const sees = (text: string) => page.getByText(text).last().waitFor();
+afterAll(() => network?.close());
 
 /** Tells of every moment in which the application shows nothing at all. */
 async function watchForWhitePages(): Promise<string[]> {
@@ -44,13 +43,7 @@ test('from the photo to the edited note on a network that comes and goes', async
   await page.clock.install();
   network.become('slow');
   await page.reload();
-  await button('拍一拍').click();
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click(),
-  ]);
-  await chooser.setFiles(photo);
-  await button('完成').click();
+  await photographQuestion();
   await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
 
   network.become('absent');
@@ -61,27 +54,27 @@ test('from the photo to the edited note on a network that comes and goes', async
   await button('重试').click();
   await expect.poll(() => page.getByRole('dialog', { name: '网络连接异常' }).count()).toBe(0);
   await page.clock.fastForward(60_000);
-  await sees('分析超时，请重试...');
+  await see('分析超时，请重试...');
 
   network.become('slow');
-  await sees('先求半径');
+  await see('先求半径');
   network.become('absent');
-  await sees('回答不完整，已保留收到的部分');
-  await sees('先求半径');
+  await see('回答不完整，已保留收到的部分');
+  await see('先求半径');
   network.become('good');
   controls.answerStream({ when: '只要答案', text: '先求半径，再求面积' });
   await button('重试').click();
-  await sees('分析完成，可生成笔记');
+  await see('分析完成，可生成笔记');
 
   network.become('silent');
-  controls.answerStream({ when: '元数据', text: '{"title": "圆", "summary": "圆的面积"}' });
+  describeNote({ title: '圆', summary: '圆的面积' });
   await button('生成笔记').click();
-  await sees('先求半径，再求面积');
+  await see('先求半径，再求面积');
   network.become('slow');
-  await sees('圆的面积');
+  await see('圆的面积');
   network.become('absent');
   await button('编辑笔记').click();
-  await sees('先求半径，再求面积');
+  await see('先求半径，再求面积');
   await page.getByText('先求半径，再求面积').last().click();
   await page.keyboard.press('End');
   await page.keyboard.type('，最后检验');
@@ -92,23 +85,21 @@ test('from the photo to the edited note on a network that comes and goes', async
   network.become('good');
   await page.reload();
   await button('我的题目').click();
-  await sees('先求半径，再求面积，最后检验');
-  await sees('圆的面积');
+  await see('先求半径，再求面积，最后检验');
+  await see('圆的面积');
   await page.getByRole('region', { name: '图片附件' }).last().waitFor();
   expect(whitePages).toEqual([]);
 });
 
 test('what was never opened is there without a network, once the application had a quiet moment', async () => {
   network.become('good');
-  page = await app.openPhone({ address: network.address });
+  await openPhone({ address: network.address });
   const parts: string[] = await (await fetch(`${app.backend.url}/parts.json`)).json();
   const isLast = (request: Request) => request.resourceType() === 'fetch' && request.url().endsWith(parts.at(-1)!);
   const isFetched = page.waitForEvent('requestfinished', { predicate: isLast, timeout: 40_000 });
   await page.reload();
   await isFetched;
   network.become('absent');
-  await button('记一记').click();
-  await page.locator('.ql-editor').fill('惯性');
-  await button('保存').click();
+  await typeNote('惯性');
   await button('编辑笔记').waitFor();
 });

@@ -1,39 +1,23 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application } from './application';
-import { LastingPhone } from './lasting_phone';
+import { beforeAll, expect, test } from 'vitest';
+import {
+  app,
+  button,
+  describeNote,
+  openLastingPhone,
+  page,
+  photographQuestion,
+  see,
+  startApplication,
+  typeNote,
+  writeNote,
+} from './roads';
 
-let app: Application;
-let phone: LastingPhone;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
   // A private window counts the space for its files in another way.
-  phone = new LastingPhone();
-  page = await phone.open(`${app.backend.url}/images/icon.svg`);
-  const { accessToken, refreshToken } = app.backend.signIn('13800138000').tokens;
-  const tokens = { access_token: accessToken, refresh_token: refreshToken };
-  await page.evaluate((tokens) => Object.assign(localStorage, tokens), tokens);
-  await page.goto(app.backend.url);
-  await button('同意').click();
+  await openLastingPhone();
   for (const title of ['惯性', '浮力']) await writeNote(title);
 });
-afterAll(async () => {
-  await phone?.end();
-  await app?.close();
-});
-
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-
-async function writeNote(title: string): Promise<void> {
-  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject: '物理' }) });
-  await button('记一记').click();
-  await page.locator('.ql-editor').last().fill(`${title}的内容`);
-  await button('保存').click();
-  await page.getByRole('heading', { name: title }).last().waitFor();
-  await button('返回').click();
-  await page.getByRole('button', { name: title, exact: true }).waitFor();
-}
 
 /** Ends the application, writes garbage over a part of a database's file, and starts the application again. */
 async function damage(database: string, from: number, to: number): Promise<void> {
@@ -70,7 +54,7 @@ const notice = () => page.getByText('部分数据已损坏，已恢复能读取�
 async function expectNotes(): Promise<void> {
   for (const title of ['惯性', '浮力']) await button(title).waitFor();
   await button('惯性').click();
-  await page.getByText('惯性的内容').last().waitFor();
+  await see('惯性的内容');
   await button('返回').click();
 }
 
@@ -100,28 +84,22 @@ test('on a full phone a note is kept without its photo, and the student reads wh
   for (let index = header; index < photo.length; index++) photo[index] = Math.random() * 256;
 
   app.backend.controls.answerStream({ when: '只要答案', text: '答案是二' });
-  app.backend.controls.answerStream({ when: '答案是二', text: '{"title": "方程", "subject": "数学"}' });
-  await button('拍一拍').click();
-  const choose = page.getByRole('button', { name: '选择图片，AI帮你分析与解题' });
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose.click()]);
-  await chooser.setFiles({ name: 'photo.bmp', mimeType: 'image/bmp', buffer: photo });
-  await button('完成').click();
+  describeNote({ title: '方程', subject: '数学' });
+  await photographQuestion({ name: 'photo.bmp', mimeType: 'image/bmp', buffer: photo });
   await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
   await button('开始解题').click();
-  await page.getByText('分析完成，可生成笔记').waitFor();
+  await see('分析完成，可生成笔记');
   await setFreeSpace(200_000);
   await button('生成笔记').click();
-  await page.getByText('保存图片失败：手机存储空间不足').waitFor();
+  await see('保存图片失败：手机存储空间不足');
   await page.getByRole('heading', { name: '方程' }).last().waitFor();
   await button('返回').click();
   await button('方程').waitFor();
   await page.getByText('保存图片失败').waitFor({ state: 'hidden' });
 
   await setFreeSpace(0);
-  await button('记一记').click();
-  await page.locator('.ql-editor').last().fill('长'.repeat(50_000));
-  await button('保存').click();
-  await page.getByText('保存笔记失败：手机存储空间不足').waitFor();
+  await typeNote('长'.repeat(50_000));
+  await see('保存笔记失败：手机存储空间不足');
   await page.reload();
   await expectNotes();
 });

@@ -1,46 +1,29 @@
-import { fileURLToPath } from 'node:url';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { Application, tapTwice } from './application';
-import { LastingPhone } from './lasting_phone';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { beforeAll, expect, test } from 'vitest';
+import { tapTwice } from './application';
+import {
+  app,
+  button,
+  editor,
+  endAndReopen,
+  goBack,
+  openLastingPhone,
+  page,
+  photographNote,
+  see,
+  selectPassage,
+  startApplication,
+} from './roads';
 
-const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
 const content = '一切物体总保持静止状态，直到有外力改变它。汽车急刹车时，乘客会向前倾。';
 
-let app: Application;
-let phone: LastingPhone;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
-  phone = new LastingPhone();
-  page = await phone.open(`${app.backend.url}/images/icon.svg`);
-  const { accessToken, refreshToken } = app.backend.signIn('13800138000').tokens;
-  const tokens = { access_token: accessToken, refresh_token: refreshToken };
-  await page.evaluate((tokens) => Object.assign(localStorage, tokens), tokens);
-  await page.goto(app.backend.url);
-  await button('同意').click();
-  app.backend.controls.answerStream({ when: 'image_url', text: content });
-  app.backend.controls.answerStream({ when: '元数据', text: '{"title": "惯性定律", "subject": "物理"}' });
-  await button('拍一拍').click();
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click(),
-  ]);
-  await chooser.setFiles(photo);
-  await button('完成').click();
-  await button('开始解题').click();
-  await button('生成笔记').click();
-  await page.getByRole('heading', { name: '惯性定律' }).last().waitFor();
+  await openLastingPhone();
+  await photographNote(content, { title: '惯性定律', subject: '物理' });
 });
-afterAll(async () => {
-  await phone?.end();
-  await app?.close();
-});
-beforeEach(() => app.backend.controls.reset());
 
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 const entry = (name: string) => page.getByRole('dialog').last().getByRole('button', { name });
-const message = (text: string) => page.getByText(text).last().waitFor();
 const panel = () => page.getByRole('region', { name: '补充内容' }).last();
 const cards = () => panel().getByRole('article').allTextContents();
 const marks = () => page.locator('[data-mark]').count();
@@ -52,21 +35,9 @@ async function openNote(): Promise<void> {
   await panel().waitFor();
 }
 
-async function select(text: string, action: string): Promise<void> {
-  await page.locator('[data-md-id]').first().waitFor();
-  await page.evaluate((text) => {
-    const texts = document.createTreeWalker(document.querySelector('[data-md-id]')!, NodeFilter.SHOW_TEXT);
-    let node = texts.nextNode();
-    while (node && !node.textContent!.includes(text)) node = texts.nextNode();
-    const start = node!.textContent!.indexOf(text);
-    document.getSelection()!.setBaseAndExtent(node!, start, node!, start + text.length);
-  }, text);
-  await tapTwice(page.getByRole('toolbar').getByRole('button', { name: action }));
-}
-
 async function writeIdea(passage: string, idea: string): Promise<void> {
-  await select(passage, '写想法');
-  await page.locator('.ql-editor[contenteditable=true]').click();
+  await selectPassage(passage, '写想法');
+  await editor().click();
   await page.keyboard.type(idea);
 }
 
@@ -82,7 +53,7 @@ test('passages carry ideas and questions, which are opened, changed and deleted 
   await expect.poll(marks).toBe(1);
 
   answer('向前倾', '因为有**惯性**。');
-  await select('向前倾', '与AI对话');
+  await selectPassage('向前倾', '与AI对话');
   await tapTwice(entry('典型例题'));
   await tapTwice(button('保存回答'));
   await expect.poll(marks).toBe(2);
@@ -103,24 +74,24 @@ test('passages carry ideas and questions, which are opened, changed and deleted 
   await expect.poll(cards).toEqual(stored);
 
   await tapTwice(page.getByRole('button', { name: '想法标记' }));
-  await message('标注文本');
+  await see('标注文本');
   await button('编辑').click();
-  await page.locator('.ql-editor[contenteditable=true]').click();
+  await editor().click();
   await page.keyboard.type('运动');
   await tapTwice(button('保存'));
-  await message('也可以是匀速运动');
+  await see('也可以是匀速运动');
   await confirmDeletion('删除想法');
-  await message('想法已删除');
+  await see('想法已删除');
   await expect.poll(marks).toBe(1);
 
   answer('向前倾', '还因为有速度。');
   await tapTwice(page.getByRole('button', { name: '问题标记' }));
-  await message('因为有惯性。');
+  await see('因为有惯性。');
   await tapTwice(button('继续追问AI'));
   await tapTwice(entry('概念解析'));
   await tapTwice(button('保存回答'));
   await button('解释概念 1').waitFor();
-  await message('还因为有速度。');
+  await see('还因为有速度。');
   await confirmDeletion('删除问题');
   await expect.poll(marks).toBe(0);
   await expect.poll(cards).toEqual([stored[0]]);
@@ -136,18 +107,17 @@ test('what was being written is there again after the phone ended the applicatio
   await button('返回').click();
   await ask();
   await page.getByPlaceholder('请输入问题...').fill('问了一半');
-  await new Promise((resolve) => setTimeout(resolve, 900));
-  await phone.kill();
+  await sleep(900);
+  await endAndReopen();
 
-  page = await phone.open(app.backend.url);
   await openNote();
   await ask();
   expect(await page.getByPlaceholder('请输入问题...').inputValue()).toBe('问了一半');
   await button('取消').click();
   await button('关闭').click();
-  await select('静止状态', '写想法');
-  await message('已恢复未保存的内容');
-  await message('写了一半');
+  await selectPassage('静止状态', '写想法');
+  await see('已恢复未保存的内容');
+  await see('写了一半');
   await button('放弃').click();
   await button('返回').click();
 });
@@ -155,12 +125,12 @@ test('what was being written is there again after the phone ended the applicatio
 test('without a network ideas work as always, and a question is neither answered nor lost', async () => {
   await page.route('**/api/**', (route) => route.abort('internetdisconnected'));
   const before = await cards();
-  await select('静止状态', '与AI对话');
+  await selectPassage('静止状态', '与AI对话');
   await entry('物理自由讨论').click();
   await page.getByPlaceholder('请输入问题...').fill('离线的问题');
   await button('发送').click();
   await page.getByRole('dialog', { name: '网络连接异常' }).waitFor();
-  await page.evaluate(() => history.back());
+  await goBack();
   await page.getByRole('dialog', { name: 'AI回答' }).getByRole('alert').waitFor();
   expect(await button('保存回答').count()).toBe(0);
   await button('关闭').click();
@@ -173,11 +143,11 @@ test('without a network ideas work as always, and a question is neither answered
   await page.unroute('**/api/**');
 
   answer('离线的问题', '现在有了。');
-  await select('静止状态', '与AI对话');
+  await selectPassage('静止状态', '与AI对话');
   await entry('物理自由讨论').click();
   expect(await page.getByPlaceholder('请输入问题...').inputValue()).toBe('离线的问题');
   await button('发送').click();
-  await message('现在有了。');
+  await see('现在有了。');
   await button('关闭').click();
 });
 
@@ -187,12 +157,11 @@ test('a full phone takes no idea, and the words stay where they were typed', asy
   const { usage } = await session.send('Storage.getUsageAndQuota', { origin });
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage });
   const before = await cards();
-  await select('静止状态', '写想法');
-  const editor = page.locator('.ql-editor[contenteditable=true]');
-  await editor.fill('长'.repeat(50_000));
+  await selectPassage('静止状态', '写想法');
+  await editor().fill('长'.repeat(50_000));
   await button('保存').click();
-  await message('保存想法时发生错误');
-  expect((await editor.textContent())!.length).toBe(50_000);
+  await see('保存想法时发生错误');
+  expect((await editor().textContent())!.length).toBe(50_000);
   await session.send('Storage.overrideQuotaForOrigin', { origin });
   await button('保存').click();
   await expect.poll(cards).toHaveLength(before.length + 1);

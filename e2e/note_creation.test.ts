@@ -1,46 +1,15 @@
-import { fileURLToPath } from 'node:url';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { StreamAnswer } from '../server/controls';
-import { Application } from './application';
+import { app, button, openPhone, page, photographNote, startApplication, typeNote } from './roads';
 
-const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
-
-let app: Application;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
+  await openPhone();
   await page.clock.install();
 });
-afterAll(() => app?.close());
-beforeEach(() => app.backend.controls.reset());
-
-// A page that is still moving out lies below the one that took its place.
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-
-async function writeNote(text: string): Promise<void> {
-  await button('记一记').click();
-  await page.locator('.ql-editor').last().click();
-  await page.keyboard.type(text);
-  await button('保存').click();
-}
-
-async function photographNote(text: string): Promise<void> {
-  app.backend.controls.answerStream({ when: 'image_url', text });
-  await button('拍一拍').click();
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click(),
-  ]);
-  await chooser.setFiles(photo);
-  await button('完成').click();
-  await button('开始解题').click();
-  await button('生成笔记').click();
-}
 
 const roads = [
-  { road: 'typed text', make: writeNote },
+  { road: 'typed text', make: typeNote },
   { road: 'a photo', make: photographNote },
 ];
 

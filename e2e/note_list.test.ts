@@ -1,27 +1,8 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application } from './application';
+import { beforeAll, expect, test } from 'vitest';
+import { button, openPhone, page, startApplication, writeNote } from './roads';
 
-let app: Application;
-let page: Page;
-beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
-});
-afterAll(() => app?.close());
-
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-
-async function writeNote(title: string, subject: string, keywords: string[]): Promise<void> {
-  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject, keywords }) });
-  await button('记一记').click();
-  await page.locator('.ql-editor').click();
-  await page.keyboard.type(`${title}的内容`);
-  await button('保存').click();
-  await page.getByRole('heading', { name: title }).last().waitFor();
-  await button('返回').click();
-  await page.getByRole('button', { name: title, exact: true }).waitFor();
-}
+startApplication();
+beforeAll(() => openPhone());
 
 const subjects = () => page.getByRole('navigation', { name: '学科' }).locator('[aria-pressed]');
 /** Waits for the list to show exactly these notes. */

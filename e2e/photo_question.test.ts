@@ -1,39 +1,29 @@
-import { fileURLToPath } from 'node:url';
-import type { FileChooser, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { StreamAnswer } from '../server/controls';
-import { Application } from './application';
+import {
+  app,
+  button,
+  choosePhoto,
+  openPhone,
+  type PhotoFile,
+  page,
+  photographQuestion,
+  see,
+  startApplication,
+} from './roads';
 
-const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
 const photoPath = '/api/llm/stream/multimodal-generation';
 
-type PhotoFile = Parameters<FileChooser['setFiles']>[0];
+startApplication();
+beforeAll(() => openPhone());
 
-let app: Application;
-let page: Page;
-beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
-});
-afterAll(() => app?.close());
-beforeEach(() => app.backend.controls.reset());
-
-// A page that is still moving out lies below the one that took its place.
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 const sheet = () => page.getByRole('dialog', { name: '题目解析' });
 const questions = () => app.backend.controls.requests.filter(({ url }) => url === photoPath);
-
-async function choosePhoto(open: () => Promise<void>, file: PhotoFile = photo): Promise<void> {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()]);
-  await chooser.setFiles(file);
-  await button('完成').click();
-}
 
 /** From the note list to the open answer sheet. */
 async function ask(answer: StreamAnswer, photos = 1, file?: PhotoFile): Promise<void> {
   app.backend.controls.answerStream({ when: '只要答案', ...answer });
-  await button('拍一拍').click();
-  await choosePhoto(() => page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click(), file);
+  await photographQuestion(file);
   for (let count = 2; count <= photos; count++) await choosePhoto(() => button('继续添加').click());
   await button(`查看图片${photos}`).waitFor();
   await button('数学').click();
@@ -72,7 +62,7 @@ test('what broke off stays, the same photo goes out again, and the answer become
   expect(second!.body).toEqual(first!.body);
 
   await button('生成笔记').click();
-  await page.getByText('完整的答案').last().waitFor();
+  await see('完整的答案');
   await expect.poll(() => sheet().count()).toBe(0);
   await button('返回').click();
 });
@@ -98,7 +88,7 @@ async function largePhoto(): Promise<Buffer> {
 }
 
 test('a silent backend is given up a minute after the upload, and the request ends with the sheet', async () => {
-  page = await app.openPhone({ number: '13900139000' });
+  await openPhone({ number: '13900139000' });
   const file = { name: '作业.png', mimeType: 'image/png', buffer: await largePhoto() };
   const network = await page.context().newCDPSession(page);
   const speed = { latency: 0, downloadThroughput: -1, uploadThroughput: 100_000 };

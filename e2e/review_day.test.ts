@@ -1,37 +1,26 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application } from './application';
+import { beforeAll, expect, test } from 'vitest';
+import { button, openPhone, page, see, startApplication, writeNote } from './roads';
 
-let app: Application;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
+  await openPhone();
   await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
   await page.reload();
   for (const title of ['浮力', '惯性', '压强', '功率', '密度']) await planReviews(title);
 });
-afterAll(() => app?.close());
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
 const bulb = () => page.getByRole('button', { name: /^今日复习/ });
 const popup = () => page.getByRole('dialog', { name: '今日复习' });
 /** The cards of the library don't tell the mastery. */
 const shownNote = () => page.locator('section:not([inert]) > article', { hasText: '掌握程度' });
 
 async function planReviews(title: string): Promise<void> {
-  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject: '物理', keywords: [] }) });
-  await button('记一记').click();
-  await page.locator('.ql-editor').click();
-  await page.keyboard.type(`${title}的内容`);
-  await button('保存').click();
-  await page.getByRole('heading', { name: title }).last().waitFor();
-  await button('返回').click();
+  await writeNote(title);
   const card = page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) });
   await card.getByRole('button', { name: '更多操作' }).click();
   await page.getByRole('menuitem', { name: '开启复习' }).click();
   // The message lies over the buttons for a moment.
-  await page.getByText('笔记已启动复习计划').waitFor();
+  await see('笔记已启动复习计划');
   await page.getByText('笔记已启动复习计划').waitFor({ state: 'detached' });
   await page.goBack();
 }

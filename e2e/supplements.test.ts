@@ -1,41 +1,18 @@
-import { fileURLToPath } from 'node:url';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { Application, tapTwice } from './application';
+import { beforeAll, expect, test } from 'vitest';
+import { tapTwice } from './application';
+import { app, button, choosePhoto, goBack, openPhone, page, photographNote, see, startApplication } from './roads';
 
-const photo = fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url));
 const content = '一切物体在没有受到外力作用时，总保持静止状态。';
 const organized = '【标题】惯性\n\n【原文】汽车刹车。\n\n汽车急刹车时，乘客会向前倾，因为有**惯性**。';
 
-let app: Application;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
-  app.backend.controls.answerStream({ when: 'image_url', text: content });
-  app.backend.controls.answerStream({ when: '元数据', text: '{"title": "惯性定律", "subject": "物理"}' });
-  await button('拍一拍').click();
-  await choosePhoto('选择图片，AI帮你分析与解题');
-  await button('开始解题').click();
-  await button('生成笔记').click();
-  await page.getByRole('heading', { name: '惯性定律' }).last().waitFor();
+  await openPhone();
+  await photographNote(content, { title: '惯性定律', subject: '物理' });
 });
-afterAll(() => app?.close());
-beforeEach(() => app.backend.controls.reset());
 
-const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
-const message = (text: string) => page.getByText(text).last().waitFor();
 const panel = () => page.getByRole('region', { name: '补充内容' }).last();
 const cards = () => panel().getByRole('article').allTextContents();
-
-async function choosePhoto(name: string): Promise<void> {
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('button', { name }).last().click(),
-  ]);
-  await chooser.setFiles(photo);
-  await button('完成').click();
-}
 
 async function openMenu(): Promise<void> {
   await tapTwice(button('补充笔记'));
@@ -51,7 +28,7 @@ async function addIdea(text: string): Promise<void> {
 
 async function organizePhoto(): Promise<void> {
   await openMenu();
-  await choosePhoto('选图片补充内容');
+  await choosePhoto(() => page.getByRole('button', { name: '选图片补充内容' }).click());
   await tapTwice(button('开始整理'));
 }
 
@@ -68,9 +45,9 @@ test('what the student adds stands below the note, at once and after a reload', 
 
   app.backend.controls.answerStream({ when: 'image_url', text: organized });
   await organizePhoto();
-  await message('分析结束');
+  await see('分析结束');
   await tapTwice(button('保存内容'));
-  await message('已保存整理结果');
+  await see('已保存整理结果');
   await expect.poll(cards).toEqual([expect.stringContaining('乘客会向前倾'), expect.stringContaining('安全带')]);
 
   await page.reload();
@@ -81,9 +58,9 @@ test('what the student adds stands below the note, at once and after a reload', 
   await page.getByRole('heading', { name: '图片内容详情' }).waitFor();
   await button('删除').click();
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
-  await message('图片内容已删除');
+  await see('图片内容已删除');
   await deleteCard('安全带');
-  await message(content);
+  await see(content);
 });
 
 test('without a network ideas work as always, and what needs the model says so', async () => {
@@ -92,7 +69,7 @@ test('without a network ideas work as always, and what needs the model says so',
   await expect.poll(cards).toHaveLength(1);
   await organizePhoto();
   await page.getByRole('dialog', { name: '网络连接异常' }).waitFor();
-  await page.evaluate(() => history.back());
+  await goBack();
   await page.getByRole('dialog', { name: '内容整理分析' }).getByRole('alert').waitFor();
   expect(await button('保存内容').count()).toBe(0);
   await button('关闭').click();

@@ -1,5 +1,5 @@
 import Button from '@mui/material/Button';
-import { Component, type ComponentType, lazy, type ReactNode } from 'react';
+import { Component, type ComponentType, lazy, type ReactNode, useEffect, useState } from 'react';
 import { log } from '@/base/log';
 import styles from './states.module.css';
 
@@ -83,4 +83,26 @@ export function lazyPart<Props extends object>(load: () => Promise<ComponentType
       {() => <View {...props} />}
     </FailureBoundary>
   );
+}
+
+/**
+ * A small control above a page, loaded beside it. Nothing stands for it while its file can't be loaded; it comes with the
+ * network, or when the page is drawn anew.
+ */
+export function lazyControl(load: () => Promise<ComponentType>): ComponentType {
+  return () => {
+    const [View, setView] = useState<ComponentType | null>(null);
+    useEffect(() => {
+      const begin = () => {
+        load().then(
+          (loaded) => setView(() => loaded),
+          (error) => log('⚠️ 界面组件加载失败: ', error),
+        );
+      };
+      begin();
+      window.addEventListener('online', begin);
+      return () => window.removeEventListener('online', begin);
+    }, []);
+    return View && <FailureBoundary fallback={() => null}>{() => <View />}</FailureBoundary>;
+  };
 }

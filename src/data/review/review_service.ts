@@ -17,6 +17,7 @@ import { AppLifecycle } from '@/platform/app_lifecycle';
 import type { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
+import { UnsavedChanges } from './unsaved_changes';
 
 /**
  * Schedules the reviews of all notes. Its records are the living ones: the store is read once and written from here
@@ -35,12 +36,9 @@ export class ReviewService {
   todayReviewList: readonly number[] = [];
   /** The notes reviewed today, in the order of their first review. */
   private readonly _reviewedIds = observable.set<number>();
-  /** The notes whose record, or whose removal, is not stored yet, each with its last change. */
-  readonly #unsaved = new Map<number, symbol>();
+  readonly #unsaved = new UnsavedChanges();
   /** The notes taken out of the plan in this run: what was read of them before must not bring them back. */
   readonly #removed = new Set<number>();
-  /** The changes that are being written at this moment. */
-  readonly #writing = new Set<symbol>();
   readonly #loadRecords = sharedRuns(() => this._loadRecords());
   readonly #readTodayReviewList = sharedRuns(async () => {
     try {
@@ -80,7 +78,9 @@ export class ReviewService {
     this.#cleanups.add(dueNotes);
     // A student who reads that the phone is full makes room elsewhere and comes back.
     const lifecycle = registry.find(AppLifecycle);
-    const retry = () => this.#unsaved.size > 0 && void this.refreshTodayReviewList();
+    const retry = async () => {
+      if ((await this.load()) && this.#unsaved.waiting.length > 0) await this.refreshTodayReviewList();
+    };
     this.#cleanups.add(reaction(() => lifecycle.isInForeground, retry));
     this.#cleanups.add(reaction(() => today.key, this._beginDay));
     return this;
@@ -162,7 +162,7 @@ export class ReviewService {
       this.memoryHealthMap.set(health.noteId, health);
       if (health.isCompletedToday()) this._reviewedIds.add(health.noteId);
     });
-    return this._store([health], () => this.#provider.saveMemoryHealth(health));
+    return this.#unsaved.store([health.noteId], () => this.#provider.saveMemoryHealth(health));
   }
 
   /**
@@ -209,7 +209,7 @@ export class ReviewService {
       this._reviewedIds.delete(noteId);
     }
     this._showTodayReviewList(this.todayReviewList);
-    return this._delete(noteIds);
+    return this.#unsaved.store(noteIds, () => this.#provider.deleteMemoryHealth(noteIds));
   }
 
   /**
@@ -224,20 +224,20 @@ export class ReviewService {
 
   /** Stores what is not stored yet and reads today's list anew. */
   async refreshTodayReviewList(): Promise<void> {
-    const noteIds = [...this.#unsaved].flatMap(([noteId, change]) => (this.#writing.has(change) ? [] : noteId));
-    const records = noteIds.flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
-    if (records.length > 0) {
-      const byId = new Map(records.map((health) => [health.noteId, health]));
-      await this._store(records, () => this.#provider.saveAllMemoryHealth(byId));
+    const { waiting } = this.#unsaved;
+    const found = waiting.flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
+    const records = new Map(found.map((health) => [health.noteId, health]));
+    if (records.size > 0) {
+      await this.#unsaved.store([...records.keys()], () => this.#provider.saveAllMemoryHealth(records));
     }
-    const removed = noteIds.filter((noteId) => !this.memoryHealthMap.has(noteId));
-    if (removed.length > 0) await this._delete(removed);
+    const removed = waiting.filter((noteId) => !this.memoryHealthMap.has(noteId));
+    if (removed.length > 0) await this.#unsaved.store(removed, () => this.#provider.deleteMemoryHealth(removed));
     await this.#readTodayReviewList();
   }
 
   /** Opens again what was completed on an earlier day. */
   async resetAllReviewStatus(): Promise<void> {
-    this._markUnsaved(reopenEarlierReviews(this.memoryHealthMap.values()));
+    this.#unsaved.add(reopenEarlierReviews(this.memoryHealthMap.values()).map(({ noteId }) => noteId));
     await this.refreshTodayReviewList();
     log('所有笔记的复习状态已重置');
   }
@@ -306,31 +306,6 @@ export class ReviewService {
     log(`更新笔记[${health.noteId}]的下次复习时间: ${localIso(health.nextReviewTime)} → ${localIso(time)}`);
     health.nextReviewTime = time;
     await this.saveMemoryHealth(health);
-  }
-
-  private _markUnsaved(records: readonly { noteId: number }[]): symbol {
-    const change = Symbol();
-    for (const { noteId } of records) this.#unsaved.set(noteId, change);
-    return change;
-  }
-
-  /** A note changed again while its last change was being written stays marked. */
-  private async _store(records: readonly { noteId: number }[], write: () => Promise<boolean>): Promise<boolean> {
-    const change = this._markUnsaved(records);
-    this.#writing.add(change);
-    const isStored = await write();
-    this.#writing.delete(change);
-    if (!isStored) {
-      log('记录将保留在内存中，但可能不会持久化到数据库');
-      return false;
-    }
-    for (const { noteId } of records) if (this.#unsaved.get(noteId) === change) this.#unsaved.delete(noteId);
-    return true;
-  }
-
-  private _delete(noteIds: readonly number[]): Promise<boolean> {
-    const records = noteIds.map((noteId) => ({ noteId }));
-    return this._store(records, () => this.#provider.deleteMemoryHealth(noteIds));
   }
 
   /** A note that left the plan a moment ago may still stand in a list read before. */

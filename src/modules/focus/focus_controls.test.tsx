@@ -107,6 +107,32 @@ test('the open card is whole wherever the clock stands, and can be dragged away 
   await expect.element(card).not.toBeInTheDocument();
 });
 
+test('the second tap of a double tap takes back nothing, and reaches nothing beneath the clock', async () => {
+  const onTapBeneath = vi.fn();
+  world.show(
+    <button type="button" onClick={onTapBeneath}>
+      beneath
+    </button>,
+  );
+  await focus.startFocusMode(25 * minute);
+  FloatingFocusTimer.show();
+  const doubleTap = async (name: string, second: string) => {
+    await expect.element(button(name)).toBeVisible();
+    await pause(350);
+    for (const target of [name, second]) {
+      const touch = new PointerEvent('click', { bubbles: true, cancelable: true, pointerType: 'touch' });
+      button(target).element().dispatchEvent(touch);
+      await pause(20);
+    }
+  };
+  await doubleTap('专注计时', 'beneath');
+  await doubleTap('暂停', '继续');
+  expect(focus.isPaused).toBe(true);
+  await doubleTap('结束', 'beneath');
+  expect(focus.currentMode).toBe(FocusMode.off);
+  expect(onTapBeneath).not.toHaveBeenCalled();
+});
+
 test('the settings hold the target and whether the clock shows before the last minute', async () => {
   world.find(MemoryLockTask).answer = 'impossible';
   world.show(<FocusAssistantMenu />);

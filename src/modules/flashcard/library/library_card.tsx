@@ -1,6 +1,5 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
-import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
 import type { FlashcardModel } from '@/models/flashcard_model';
@@ -9,7 +8,7 @@ import { subjectLook } from '../card_subjects';
 import { deleteCardAfterQuestion } from '../cards/card_deletion';
 import { showCardDetail } from '../cards/card_detail';
 import { openSolutionAnalysis } from '../cards/solution_analysis';
-import { AnalysisButton, NoteButton, PickableCard } from '../lists/pickable_card';
+import { CardAction, NoteButton, PickableCard } from '../lists/pickable_card';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
 import styles from './library_card.module.css';
 
@@ -46,18 +45,12 @@ export const LibraryCard = observer(({ controller, card, color, hasBar, children
       actions={
         <>
           <NoteButton card={card} />
-          <AnalysisButton icon={<LightbulbOutlined />} onTap={() => openSolutionAnalysis(card)}>
+          <CardAction kind="analysis" icon={<LightbulbOutlined />} onTap={() => openSolutionAnalysis(card)}>
             解题思路
-          </AnalysisButton>
-          <Button
-            size="small"
-            color="inherit"
-            className={styles.delete}
-            startIcon={<DeleteOutlined />}
-            onClick={remove}
-          >
+          </CardAction>
+          <CardAction kind="delete" icon={<DeleteOutlined />} onTap={remove}>
             删除
-          </Button>
+          </CardAction>
         </>
       }
     >

@@ -1,6 +1,5 @@
 import Check from '@mui/icons-material/Check';
 import StickyNote2Outlined from '@mui/icons-material/StickyNote2Outlined';
-import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode, SyntheticEvent } from 'react';
 import { navigator } from '@/core/navigator';
@@ -70,27 +69,28 @@ export const PickableCard = observer((props: PickableCardProps) => {
 /** The card around the buttons has a tap of its own. */
 const staysHere = (event: SyntheticEvent) => event.stopPropagation();
 
-/** Opens the note that the card was made from. */
-export const NoteButton = ({ card }: { card: FlashcardModel }) => (
-  <Button
-    size="small"
-    className={styles.note}
-    startIcon={<StickyNote2Outlined />}
-    onClick={() => navigator.toNamed('/note', { arguments: { noteId: card.noteId } })}
-  >
-    查看笔记
-  </Button>
-);
-
-interface AnalysisButtonProps {
+interface CardActionProps {
+  kind: 'note' | 'analysis' | 'delete';
   icon: ReactNode;
   onTap: () => void;
   children: string;
 }
 
-/** Asks the model about the card. */
-export const AnalysisButton = ({ icon, onTap, children }: AnalysisButtonProps) => (
-  <Button size="small" className={styles.analysis} startIcon={icon} onClick={onTap}>
+/** A button below a card. It is a plain one, because those of the theme take a third of the time that a row needs. */
+export const CardAction = ({ kind, icon, onTap, children }: CardActionProps) => (
+  <button type="button" className={styles[kind]} onClick={onTap}>
+    {icon}
     {children}
-  </Button>
+  </button>
+);
+
+/** Opens the note that the card was made from. */
+export const NoteButton = ({ card }: { card: FlashcardModel }) => (
+  <CardAction
+    kind="note"
+    icon={<StickyNote2Outlined />}
+    onTap={() => navigator.toNamed('/note', { arguments: { noteId: card.noteId } })}
+  >
+    查看笔记
+  </CardAction>
 );

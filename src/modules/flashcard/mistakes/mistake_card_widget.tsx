@@ -8,7 +8,7 @@ import { CardAnswer, CardOptions, CardQuestion } from '../card_view';
 import { showCardDetail } from '../cards/card_detail';
 import { openMistakeAnalysis } from '../cards/solution_analysis';
 import { errorCauseNames } from '../error_causes';
-import { AnalysisButton, NoteButton, PickableCard } from '../lists/pickable_card';
+import { CardAction, NoteButton, PickableCard } from '../lists/pickable_card';
 import type { MistakeBookController } from './mistake_book_controller';
 import styles from './mistake_card_widget.module.css';
 
@@ -39,9 +39,9 @@ export const MistakeCardWidget = observer(({ controller, card, number }: Mistake
       actions={
         <>
           <NoteButton card={card} />
-          <AnalysisButton icon={<AnalyticsOutlined />} onTap={() => openMistakeAnalysis(card, '错题分析')}>
+          <CardAction kind="analysis" icon={<AnalyticsOutlined />} onTap={() => openMistakeAnalysis(card, '错题分析')}>
             错因分析
-          </AnalysisButton>
+          </CardAction>
         </>
       }
     >

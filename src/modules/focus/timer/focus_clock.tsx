@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useState } from 'react';
 import { PreferencesController } from '@/core/preferences_controller';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { useFloatingPlace } from '@/widgets/floating/use_floating_place';
 import { useService } from '@/widgets/navigation/page_context';
 import type { FocusAssistantController } from '../focus_assistant_controller';
@@ -30,7 +31,13 @@ const PlacedClock = observer(({ focus }: FocusProps) => {
   const anchor = isOpen ? cardAnchor : undefined;
   const { area, handlers } = useFloatingPlace({ name: 'floatingTimer', initial: upperMiddle, anchor });
   return (
-    <div ref={area} className={styles.area} style={{ '--timer': timeColor(focus) } as CSSProperties}>
+    <div
+      ref={area}
+      className={styles.area}
+      style={{ '--timer': timeColor(focus) } as CSSProperties}
+      // Each tap here changes or moves what lies under the finger.
+      onClick={ignoreSecondTap}
+    >
       {isOpen ? (
         <div className={styles.cardSpace}>
           <div className={styles.card} {...handlers}>

@@ -1,3 +1,4 @@
+import { autorun } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
@@ -5,6 +6,7 @@ import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { MasteryLevel, MemoryHealth, ReviewStatus } from '@/models/memory_health';
 import { NoteGroup } from '@/models/note_group';
+import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newNote } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { GroupDetailController } from './group_detail_controller';
@@ -137,6 +139,16 @@ test('the figures follow the reviews', async () => {
   await reviews.createOrUpdateMemoryHealth(Number(first));
   expect([...page.masteryStats]).toEqual([['熟悉', 1]]);
   expect(page.reviewStats).toMatchObject({ inReviewCount: 1, upcomingCount: 1, completedCount: 0 });
+
+  let dueCount = 0;
+  const stop = autorun(() => {
+    dueCount = page.reviewStats.dueCount;
+  });
+  world.passTime(2 * 86_400_000);
+  world.find(MemoryLifecycle).setInForeground(false);
+  expect(dueCount).toBe(1);
+  stop();
+
   await reviews.completeReview(Number(first), MasteryLevel.poor);
   expect([...page.masteryStats]).toEqual([['不会', 1]]);
   expect(page.reviewStatusMessage).toBe('今日复习已完成，知识在成长！');

@@ -9,7 +9,7 @@ import { navigator } from '@/core/navigator';
 import { ReviewService } from '@/data/review/review_service';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
-import { lazyPart } from '@/widgets/failure_boundary';
+import { lazyControl, lazyPart } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { NoteController } from '../store/note_controller';
@@ -27,12 +27,12 @@ import { SubjectBarRoom } from './subject_bar_room';
 const SubjectNavigationBar = lazyPart(async () => (await import('./subject_navigation_bar')).SubjectNavigationBar);
 
 /** Loaded once notes are due. */
-const FloatingReviewBulb = lazyPart(
+const FloatingReviewBulb = lazyControl(
   async () => (await import('@/modules/review/bulb/floating_review_bulb')).FloatingReviewBulb,
 );
 
 /** Loaded beside the notes, which come first. */
-const FloatingFocusBall = lazyPart(
+const FloatingFocusBall = lazyControl(
   async () => (await import('@/modules/focus/ball/floating_focus_ball')).FloatingFocusBall,
 );
 
@@ -85,22 +85,14 @@ export function NoteListView() {
       {!isFromStudyRoom && (
         <>
           <DueReviews />
-          <Suspense>
-            <FloatingFocusBall />
-          </Suspense>
+          <FloatingFocusBall />
         </>
       )}
     </>
   );
 }
 
-const DueReviews = observer(() =>
-  useService(ReviewService).hasReviewsDue ? (
-    <Suspense>
-      <FloatingReviewBulb />
-    </Suspense>
-  ) : null,
-);
+const DueReviews = observer(() => (useService(ReviewService).hasReviewsDue ? <FloatingReviewBulb /> : null));
 
 /** Gives way to the actions on selected notes, which need the room on a small phone. */
 const FilterButton = observer(({ controller }: { controller: NoteController }) =>
