@@ -11,6 +11,7 @@ import {
   see,
   startApplication,
   typeNote,
+  waitInVain,
 } from './roads';
 
 let network: Network;
@@ -53,8 +54,7 @@ test('from the photo to the edited note on a network that comes and goes', async
   controls.answerStream({ when: '只要答案', text: ['先求半径', '再求面积'], chunkBytes: 150, pause: 1000 });
   await button('重试').click();
   await expect.poll(() => page.getByRole('dialog', { name: '网络连接异常' }).count()).toBe(0);
-  await page.clock.fastForward(60_000);
-  await see('分析超时，请重试...');
+  await waitInVain('分析超时，请重试...');
 
   network.become('slow');
   await see('先求半径');

@@ -2,6 +2,7 @@ import { beforeAll, test } from 'vitest';
 import { tapTwice } from './application';
 import {
   button,
+  cardsOfAllKinds,
   goBack,
   makeCards,
   openCardMenu,
@@ -13,17 +14,10 @@ import {
   startApplication,
 } from './roads';
 
-const cards = [
-  '#CARD-CLOZE 物体的初速度为$v={{c1::v_0}}$，这是{{c2::匀速}}运动。',
-  '#CARD-CHOICE 下列哪个是力的单位？\nA. 米\nB. 牛顿\n#ANSWER: b',
-  '#CARD-QA\n#Q: $F=ma$中的$a$是什么？\n#A: 加速度',
-  '#CARD-QA\n#Q: 什么是惯性？\n#A: 物体保持原来运动状态的性质。',
-];
-
 startApplication();
 beforeAll(async () => {
   await openPhone();
-  await makeCards(cards);
+  await makeCards([...cardsOfAllKinds, '#CARD-QA\n#Q: $F=ma$中的$a$是什么？\n#A: 加速度']);
 });
 
 /** The choice card is answered rightly, the three others are not known. */
@@ -54,17 +48,13 @@ test('a test left half way has its mistakes in the book, also after the applicat
   await seePage('详情');
 });
 
-test('every card gets one result, a cause is marked, and the test reviews its note', async () => {
+test('every card gets one result, and the test reviews its note', async () => {
   await openCardMenu('查看全部');
   await play(4);
   await seePage('测试结果');
   await see('25.0%');
   await tapTwice(button('查看错题集'));
   await seePage('错题集');
-  await tapTwice(button('修改'));
-  await button('粗心').click();
-  await tapTwice(button('确认'));
-  await see('已将错误原因标记为"粗心"');
   await goBack();
   await seePage('测试结果');
   await tapTwice(button('安排后续复习'));

@@ -115,7 +115,8 @@ test.each(backends)('a backend that $backend takes no whole card and not the not
   app.backend.controls.answerStream({ when: 'Anki卡片', ...answer });
   await openCardMenu('自动生成');
   await button('生成题卡').click();
-  await expect.poll(() => requests().length).toBe(1);
+  // The wait begins anew while the question is still on its way.
+  await expect.poll(() => requests().map(({ body }) => body !== undefined)).toEqual([true]);
   if (answer.silent) await page.clock.fastForward(60_000);
   if (cards === 0) {
     await see('无法生成题卡，请稍后再试');

@@ -10,6 +10,7 @@ import {
   photographQuestion,
   see,
   startApplication,
+  waitInVain,
 } from './roads';
 
 const photoPath = '/api/llm/stream/multimodal-generation';
@@ -102,8 +103,7 @@ test('a silent backend is given up a minute after the upload, and the request en
   }
   expect(seconds).toBeGreaterThan(100);
   expect(await sheet().getByRole('alert').count()).toBe(0);
-  await page.clock.fastForward(60_000);
-  await sheet().getByText('分析超时，请重试...').waitFor();
+  await waitInVain('分析超时，请重试...');
   await button('关闭').click();
   await expect.poll(() => questions()[0]!.outcome).toBe('cancelled');
 });

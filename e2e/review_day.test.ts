@@ -1,5 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
-import { button, openPhone, page, see, startApplication, writeNote } from './roads';
+import {
+  button,
+  openPhone,
+  openReviewMenu,
+  page,
+  rateNote,
+  reviewedNote,
+  see,
+  startApplication,
+  writeNote,
+} from './roads';
 
 startApplication();
 beforeAll(async () => {
@@ -11,8 +21,6 @@ beforeAll(async () => {
 
 const bulb = () => page.getByRole('button', { name: /^今日复习/ });
 const popup = () => page.getByRole('dialog', { name: '今日复习' });
-/** The cards of the library don't tell the mastery. */
-const shownNote = () => page.locator('section:not([inert]) > article', { hasText: '掌握程度' });
 
 async function planReviews(title: string): Promise<void> {
   await writeNote(title);
@@ -34,19 +42,13 @@ async function waitUntil(time: string): Promise<void> {
 async function beginReview(): Promise<void> {
   await bulb().click();
   await popup().getByRole('button', { name: '开始复习' }).click();
-  await shownNote().waitFor();
-  // On the first visits the menu shows itself for a moment.
-  await expect.poll(() => button('列表').isVisible()).toBe(false);
-  await shownNote().click({ position: { x: 200, y: 300 } });
+  await openReviewMenu();
 }
 
 async function rateNotes(count: number): Promise<void> {
   for (let turn = 0; turn < count; turn++) {
-    const title = await shownNote().getByRole('heading').first().innerText();
-    await button(/^(完成|重新评价)$/).click();
-    await page.getByRole('dialog').getByText(title, { exact: true }).waitFor();
-    await button(/完全掌握/).click();
-    await shownNote().filter({ hasText: title }).waitFor({ state: 'detached' });
+    const title = await rateNote(/完全掌握/);
+    await reviewedNote().filter({ hasText: title }).waitFor({ state: 'detached' });
   }
 }
 

@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import type { FileChooser, Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 import type { BackendSettings } from '../server/settings';
 import { Application, type PhoneOptions, tapTwice } from './application';
 import { LastingPhone } from './lasting_phone';
@@ -51,6 +51,14 @@ export const editor = () => page.locator('.ql-editor[contenteditable=true]').las
 export const see = (text: string | RegExp) => page.getByText(text).last().waitFor();
 export const seePage = (title: string | RegExp) =>
   page.getByRole('heading', { level: 1, name: title, exact: true }).last().waitFor();
+/** Lets the time of the phone's held clock pass for as long as it takes: each sign of life makes the wait longer. */
+export const waitInVain = (text: string) =>
+  expect
+    .poll(async () => {
+      await page.clock.fastForward(20_000);
+      return page.getByText(text).count();
+    })
+    .toBeGreaterThan(0);
 const tapOnce = (target: Locator): Promise<void> => target.click();
 export const goBack = () => page.evaluate(() => history.back());
 
@@ -113,6 +121,12 @@ export async function photographNote(text: string, description?: Description): P
   if (description) await page.getByRole('heading', { name: description.title }).last().waitFor();
 }
 
+export const cardsOfAllKinds = [
+  '#CARD-CLOZE 物体的初速度为$v={{c1::v_0}}$，这是{{c2::匀速}}运动。',
+  '#CARD-CHOICE 下列哪个是力的单位？\nA. 米\nB. 牛顿\n#ANSWER: b',
+  '#CARD-QA\n#Q: 什么是惯性？\n#A: 物体保持原来运动状态的性质。',
+];
+
 /** From the library to the cards of the new note "牛顿定律". */
 export async function makeCards(cards: string[]): Promise<void> {
   describeNote({ title: '牛顿定律', subject: '物理' });
@@ -151,4 +165,23 @@ export async function selectPassage(text: string, action: string): Promise<void>
     document.getSelection()!.setBaseAndExtent(passage, start, passage, start + text.length);
   }, text);
   await tapTwice(page.getByRole('toolbar').getByRole('button', { name: action }));
+}
+
+/** The note under review; the cards of the library don't tell the mastery. */
+export const reviewedNote = () => page.locator('section:not([inert]) > article', { hasText: '掌握程度' });
+
+export async function openReviewMenu(): Promise<void> {
+  await reviewedNote().waitFor();
+  // On the first visits it shows itself for a moment.
+  await expect.poll(() => button('列表').isVisible()).toBe(false);
+  await reviewedNote().click({ position: { x: 200, y: 300 } });
+}
+
+/** With the menu open. Tells which note it was. */
+export async function rateNote(mastery: RegExp): Promise<string> {
+  const title = await reviewedNote().getByRole('heading').first().innerText();
+  await button(/^(完成|重新评价)$/).click();
+  await page.getByRole('dialog').getByText(title, { exact: true }).waitFor();
+  await button(mastery).click();
+  return title;
 }

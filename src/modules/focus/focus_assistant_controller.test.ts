@@ -248,4 +248,11 @@ test('the phone itself tells of the end where it can; a question without an answ
   await focus.startDoNotDisturbMode(25 * minute);
   await focus.cancelDurationAndMode();
   expect(notifications.scheduled.size).toBe(0);
+
+  await focus.startDoNotDisturbMode(25 * minute);
+  // The next run of the application, after this one was killed.
+  const next = new FocusAssistantController(world.find(FocusLogProvider), world.find(FocusSettingsProvider));
+  next.onInit();
+  expect(notifications.scheduled.size).toBe(0);
+  next.onClose();
 });

@@ -65,6 +65,8 @@ export class FocusAssistantController {
   }
 
   onInit(): void {
+    // A session that died with the application has left its notification with the phone.
+    this.#end.takeBack();
     this.#cleanups.add(reaction(() => this.#lock.isOn, this._followLock));
     this.#cleanups.add(reaction(() => this.#lifecycle.isInForeground, this._followLifecycle));
     this.#cleanups.add(reaction(() => today.key, this.refreshFocusStats));

@@ -60,3 +60,29 @@ test('tells tap, double tap, long press and drag apart, and remembers its place 
   expect(moved.left).toBe(8);
   expect(moved.bottom).toBe(window.innerHeight - 8);
 });
+
+test('a tap that takes the control away does not open what lies beneath', async () => {
+  const onTapBeneath = vi.fn();
+  const screen = await render(
+    <button type="button" onClick={onTapBeneath}>
+      beneath
+    </button>,
+  );
+  const control = await render(
+    <FloatingControl name="ball" label="专注" onTap={() => control.unmount()}>
+      <div style={{ width: 48, height: 48 }} />
+    </FloatingControl>,
+  );
+  Element.prototype.setPointerCapture = () => {};
+  const touch = { pointerId: 1, pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true, button: 0 };
+  const ball = control.getByRole('button', { name: '专注' }).element();
+  ball.dispatchEvent(new PointerEvent('pointerdown', touch));
+  ball.dispatchEvent(new PointerEvent('pointerup', touch));
+  // As on a phone, where the click goes to whatever is there by then.
+  const beneath = screen.getByRole('button', { name: 'beneath' }).element();
+  beneath.dispatchEvent(new PointerEvent('click', touch));
+  expect(onTapBeneath).not.toHaveBeenCalled();
+  await pause(350);
+  beneath.dispatchEvent(new PointerEvent('click', touch));
+  expect(onTapBeneath).toHaveBeenCalledOnce();
+});

@@ -1,5 +1,6 @@
 import { type PointerEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { UiPosition } from '@/core/ui_position_service';
+import { ignoreSecondTap } from '../double_tap_guard';
 import styles from './floating_control.module.css';
 import { useFloatingPlace } from './use_floating_place';
 
@@ -56,7 +57,10 @@ export function FloatingControl(props: FloatingControlProps) {
     release();
     const isTap = isPressed.current && event.type === 'pointerup';
     endPress();
-    if (isTap) tap();
+    if (!isTap) return;
+    // The control may go away by this tap, whose click would then open what lies beneath.
+    ignoreSecondTap();
+    tap();
   };
   /** A tap waits for a second one only where that would mean something else. */
   const tap = () => {
