@@ -18,7 +18,7 @@ export const phoneScreen: BrowserContextOptions = {
 };
 
 export interface PhoneOptions extends BrowserContextOptions {
-  /** Signed in under this number. */
+  /** Signs in under it. */
   number?: string | null;
   /** Where the phone finds the backend. */
   address?: string;
@@ -55,7 +55,10 @@ export class Application {
   }
 
   /** The first start on a phone. */
-  async begin(page: Page, { number, address = this.backend.url }: PhoneOptions): Promise<void> {
+  async begin(
+    page: Page,
+    { number, address = this.backend.url }: Pick<PhoneOptions, 'number' | 'address'>,
+  ): Promise<void> {
     if (number) {
       const { accessToken, refreshToken } = this.backend.signIn(number).tokens;
       await page.goto(`${address}/images/icon.svg`);

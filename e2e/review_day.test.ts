@@ -1,35 +1,24 @@
 import { beforeAll, expect, test } from 'vitest';
-import {
-  button,
-  openPhone,
-  openReviewMenu,
-  page,
-  rateNote,
-  reviewedNote,
-  see,
-  startApplication,
-  writeNote,
-} from './roads';
+import { button, openPhone, openReviewMenu, page, rateNote, reviewedNote, startApplication, writeNote } from './roads';
 
 startApplication();
 beforeAll(async () => {
   await openPhone();
   await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
   await page.reload();
-  for (const title of ['浮力', '惯性', '压强', '功率', '密度']) await planReviews(title);
+  const titles = ['浮力', '惯性', '压强', '功率', '密度'];
+  for (const title of titles) await writeNote(title);
+  for (const title of titles) await planReviews(title);
 });
 
 const bulb = () => page.getByRole('button', { name: /^今日复习/ });
 const popup = () => page.getByRole('dialog', { name: '今日复习' });
 
 async function planReviews(title: string): Promise<void> {
-  await writeNote(title);
   const card = page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) });
   await card.getByRole('button', { name: '更多操作' }).click();
   await page.getByRole('menuitem', { name: '开启复习' }).click();
-  // The message lies over the buttons for a moment.
-  await see('笔记已启动复习计划');
-  await page.getByText('笔记已启动复习计划').waitFor({ state: 'detached' });
+  await page.getByRole('menuitem', { name: '关闭复习' }).waitFor();
   await page.goBack();
 }
 

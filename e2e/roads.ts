@@ -32,11 +32,11 @@ export async function openPhone(options: PhoneOptions = {}): Promise<void> {
 }
 
 /** The same with a phone on which `endAndReopen` works. */
-export async function openLastingPhone(options: PhoneOptions = {}): Promise<void> {
+export async function openLastingPhone({ number = '13800138000' }: Pick<PhoneOptions, 'number'> = {}): Promise<void> {
   await lastingPhone?.end();
   lastingPhone = new LastingPhone();
   page = await lastingPhone.open('about:blank');
-  await app.begin(page, { number: '13800138000', ...options });
+  await app.begin(page, { number });
 }
 
 /** The phone ends the application without a warning. */
@@ -51,16 +51,18 @@ export const editor = () => page.locator('.ql-editor[contenteditable=true]').las
 export const see = (text: string | RegExp) => page.getByText(text).last().waitFor();
 export const seePage = (title: string | RegExp) =>
   page.getByRole('heading', { level: 1, name: title, exact: true }).last().waitFor();
-/** Lets the time of the phone's held clock pass for as long as it takes: each sign of life makes the wait longer. */
-export const waitInVain = (text: string) =>
-  expect
-    .poll(async () => {
-      await page.clock.fastForward(20_000);
-      return page.getByText(text).count();
-    })
-    .toBeGreaterThan(0);
+
 const tapOnce = (target: Locator): Promise<void> => target.click();
 export const goBack = () => page.evaluate(() => history.back());
+
+/** Passes time on an installed clock until the text is there: every sign of life lets the application wait on. */
+export async function waitInVain(text: string): Promise<void> {
+  const passTime = async () => {
+    await page.clock.fastForward(20_000);
+    return page.getByText(text).count();
+  };
+  await expect.poll(passTime).toBeGreaterThan(0);
+}
 
 /** Opens a main page by its name in the drawer. */
 export async function openMainPage(name: string): Promise<void> {

@@ -32,6 +32,7 @@ test('the first tap explains the ball; then one tap starts one mode, two the oth
   await button('免打扰').click();
   await expect.element(browser.getByText('快速开启25分钟勿扰模式')).toBeVisible();
   await navigator.back();
+  await expect.element(button('知道了，不再展示')).not.toBeInTheDocument();
   await button('免打扰').click();
   await button('知道了，不再展示').click();
   expect(world.find(Preferences).getBool('focus_assistant_guide_shown')).toBe(true);

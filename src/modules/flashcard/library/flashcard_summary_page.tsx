@@ -15,7 +15,7 @@ import { LibraryPage } from './library_page';
 const purple = 'light-dark(#9c27b0, #ce93d8)';
 
 /** The cards that the model wrote. */
-export function FlashcardSummaryPage() {
+function FlashcardSummaryPage() {
   const [controller] = useState(() => FlashcardSummaryController.of('model'));
   return (
     <LibraryPage

@@ -13,7 +13,7 @@ import { ManualEntryFlashcardListWidget, photoCardColor } from './manual_entry_f
 const findController = () => FlashcardSummaryController.of('photos');
 
 /** The cards made from own photos. */
-export function MyUploadsPage() {
+function MyUploadsPage() {
   const [controller] = useState(findController);
   return (
     <LibraryPage

@@ -15,7 +15,7 @@ import { MistakeBookMultiSelectBottomPanel } from './mistake_book_multi_select_b
 const route = '/flashcard_summary/mistake_book';
 
 /** The cards that the student answered wrongly. */
-export function MistakeBookPage() {
+function MistakeBookPage() {
   const page = usePage<typeof route>();
   const isFromStudyRoom = page.arguments?.fromStudyRoom === true;
   const [controller] = useState(MistakeBookController.find);
