@@ -85,15 +85,6 @@ export class Application {
   }
 }
 
-/** Opens a main page by its name in the drawer. */
-export async function openMainPage(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: '打开菜单' }).click();
-  await page.getByRole('navigation').getByRole('button', { name }).click();
-  await page.getByRole('heading', { name, exact: true }).waitFor();
-  // The drawer has to be shut: a click would scroll its page into view and so stop it half way.
-  await page.getByRole('button', { name: '打开菜单' }).waitFor();
-}
-
 /** Fingers are faster than the phone. */
 export async function tapTwice(target: Locator): Promise<void> {
   await target.click({ trial: true });

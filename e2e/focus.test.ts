@@ -1,16 +1,8 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application, openMainPage } from './application';
+import { beforeAll, expect, test } from 'vitest';
+import { button, openMainPage, openPhone, page, see, startApplication, typeNote } from './roads';
 
-let app: Application;
-let page: Page;
-beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
-});
-afterAll(() => app?.close());
-
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+startApplication();
+beforeAll(() => openPhone());
 
 /** Drags the hand of the dial from 25 minutes. */
 async function dial(minutes: number): Promise<void> {
@@ -42,13 +34,13 @@ test('a session is dialled, seen on several pages, paused, cut off by a new star
   await notice.waitFor();
   await notice.waitFor({ state: 'hidden' });
 
-  await openMainPage(page, '我的');
+  await openMainPage('我的');
   await page.clock.fastForward(10 * 60_000);
   await button('专注计时').click();
   await expect.poll(() => page.getByRole('timer').textContent()).toBe('1h14m');
   await button('暂停').click();
   await page.clock.fastForward(30 * 60_000);
-  await page.getByText('已暂停').waitFor();
+  await see('已暂停');
   await button('继续').click();
   await page.clock.fastForward(5 * 60_000);
   await expect.poll(() => page.getByRole('timer').textContent()).toBe('1h09m');
@@ -57,18 +49,15 @@ test('a session is dialled, seen on several pages, paused, cut off by a new star
   await page.reload();
 
   await button('免打扰').dblclick();
-  await page.getByText('已开启25分钟专注模式').waitFor();
+  await see('已开启25分钟专注模式');
   await page.clock.fastForward(6 * 60_000);
   await button('专注计时').click();
-  await page.getByText('21/120分钟').waitFor();
+  await see('21/120分钟');
   await button('结束').click();
   await button('免打扰').waitFor();
 
-  await button('记一记').click();
-  await page.locator('.ql-editor').click();
-  await page.keyboard.type('圆的面积');
-  await button('保存').click();
+  await typeNote('圆的面积');
   await button('专注助手').click();
   await page.getByRole('menuitem', { name: '设置' }).click();
-  await page.getByText('已专注 21 分钟').waitFor();
+  await see('已专注 21 分钟');
 });

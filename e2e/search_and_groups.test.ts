@@ -1,33 +1,17 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application } from './application';
+import { beforeAll, expect, test } from 'vitest';
+import { button, openPhone, openReviewMenu, page, rateNote, see, startApplication, writeNote } from './roads';
 
-let app: Application;
-let page: Page;
+startApplication();
 beforeAll(async () => {
-  app = await Application.start();
-  page = await app.openPhone({ number: '13800138000' });
-  await writeNote('光合作用', ['叶绿体', '能量']);
-  await writeNote('叶绿体的结构', ['叶绿体']);
-  await writeNote('呼吸与能量', ['能量', '线粒体']);
+  await openPhone();
+  await writeNote('光合作用', '生物', ['叶绿体', '能量']);
+  await writeNote('叶绿体的结构', '生物', ['叶绿体']);
+  await writeNote('呼吸与能量', '生物', ['能量', '线粒体']);
 });
-afterAll(() => app?.close());
 
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
 const shown = () => page.locator('article:visible');
 const titles = () => shown().getByRole('heading').allTextContents();
 const field = () => page.getByRole('searchbox').last();
-
-async function writeNote(title: string, keywords: string[]): Promise<void> {
-  app.backend.controls.answerStream({ when: title, text: JSON.stringify({ title, subject: '生物', keywords }) });
-  await button('记一记').click();
-  await page.locator('.ql-editor').click();
-  await page.keyboard.type(`${title}的内容`);
-  await button('保存').click();
-  await page.getByRole('heading', { name: title }).last().waitFor();
-  await button('返回').click();
-  await page.getByRole('button', { name: title, exact: true }).waitFor();
-}
 
 test('a search leads to a note, its keyword to the next search, and back the way each page was left', async () => {
   await button('搜索笔记').click();
@@ -38,13 +22,13 @@ test('a search leads to a note, its keyword to the next search, and back the way
   await expect.poll(() => field().inputValue()).toBe('叶绿体');
   await expect.poll(titles).toEqual(['叶绿体的结构', '光合作用']);
   await button('叶绿体的结构').click();
-  await page.getByText('叶绿体的结构的内容').last().waitFor();
+  await see('叶绿体的结构的内容');
 
   await page.goBack();
   await expect.poll(titles).toEqual(['叶绿体的结构', '光合作用']);
   expect(await field().inputValue()).toBe('叶绿体');
   await page.goBack();
-  await page.getByText('光合作用的内容').last().waitFor();
+  await see('光合作用的内容');
   await page.goBack();
   await expect.poll(titles).toEqual(['光合作用']);
   expect(await field().inputValue()).toBe('光合');
@@ -87,12 +71,9 @@ test('a group is filled from the search, and its figures follow its notes and th
   expect(await mastery.innerText()).toMatch(/精通\s*0\s*熟悉\s*1\s*模糊\s*0\s*不会\s*0/);
 
   await plan.getByRole('button', { name: '开始复习' }).click();
-  // On the first visits the menu shows itself for a moment.
   await page.getByText('1 / 2').waitFor();
-  await expect.poll(() => button('列表').isVisible()).toBe(false);
-  await page.locator('section:not([inert]) article').click({ position: { x: 200, y: 300 } });
-  await button('完成').click();
-  await button(/需要重学/).click();
+  await openReviewMenu();
+  await rateNote(/需要重学/);
   await page.getByText('2 / 2').waitFor();
   await page.goBack();
   await plan.getByText('已完成复习').waitFor();
