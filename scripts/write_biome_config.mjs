@@ -83,6 +83,9 @@ overrides.push(
   ),
 );
 
+// It is written anew by each test run.
+overrides.push({ includes: ['biome.json'], formatter: { enabled: false } });
+
 const config = {
   $schema: './node_modules/@biomejs/biome/configuration_schema.json',
   vcs: { enabled: true, clientKind: 'git', useIgnoreFile: true },
