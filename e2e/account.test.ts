@@ -1,5 +1,15 @@
 import { afterEach, expect, test } from 'vitest';
-import { app, button, endAndReopen, openLastingPhone, openMainPage, openPhone, page, startApplication } from './roads';
+import {
+  app,
+  button,
+  endAndReopen,
+  openLastingPhone,
+  openMainPage,
+  openPhone,
+  page,
+  reload,
+  startApplication,
+} from './roads';
 
 startApplication({ smsPauseSeconds: 0 });
 afterEach(async () => {
@@ -119,12 +129,12 @@ test('a second student of the same phone sees nothing of the first', async () =>
   // The first student's sign-in is ended elsewhere, so nobody signs out here.
   app.backend.controls.answerJson('/api/user/me', { status: 401, times: 2 });
   app.backend.controls.answerJson('/api/auth/smart-refresh', { status: 401 });
-  await page.reload();
+  await reload();
   await openMainPage('我的');
   await signIn('13700137001');
   await see('用户');
   await page.route('**/api/**', (route) => route.abort());
-  await page.reload();
+  await reload();
   await openMainPage('我的');
   await see('用户');
   expect(await page.getByText('小红').count()).toBe(0);

@@ -8,6 +8,7 @@ import {
   openPhone,
   page,
   photographQuestion,
+  reload,
   see,
   startApplication,
   typeNote,
@@ -43,7 +44,7 @@ test('from the photo to the edited note on a network that comes and goes', async
   const whitePages = await watchForWhitePages();
   await page.clock.install();
   network.become('slow');
-  await page.reload();
+  await reload();
   await photographQuestion();
   await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
 
@@ -83,7 +84,7 @@ test('from the photo to the edited note on a network that comes and goes', async
   await button('编辑笔记').waitFor();
 
   network.become('good');
-  await page.reload();
+  await reload();
   await button('我的题目').click();
   await see('先求半径，再求面积，最后检验');
   await see('圆的面积');
@@ -97,7 +98,7 @@ test('what was never opened is there without a network, once the application had
   const parts: string[] = await (await fetch(`${app.backend.url}/parts.json`)).json();
   const isLast = (request: Request) => request.resourceType() === 'fetch' && request.url().endsWith(parts.at(-1)!);
   const isFetched = page.waitForEvent('requestfinished', { predicate: isLast, timeout: 40_000 });
-  await page.reload();
+  await reload();
   await isFetched;
   network.become('absent');
   await typeNote('惯性');

@@ -6,6 +6,7 @@ import {
   openLastingPhone,
   page,
   photographQuestion,
+  reload,
   see,
   startApplication,
   typeNote,
@@ -100,7 +101,7 @@ test('on a full phone a note is kept without its photo, and the student reads wh
   await setFreeSpace(0);
   await typeNote('长'.repeat(50_000));
   await see('保存笔记失败：手机存储空间不足');
-  await page.reload();
+  await reload();
   await expectNotes();
 });
 

@@ -8,6 +8,7 @@ import {
   openPhone,
   page,
   rateCard,
+  reload,
   see,
   seePage,
   startApplication,
@@ -23,7 +24,7 @@ beforeAll(async () => {
 });
 
 async function openLibrary(): Promise<void> {
-  await page.reload();
+  await reload();
   await openMainPage('题库');
   await seePage('AI题卡');
 }

@@ -9,6 +9,7 @@ import {
   openPhone,
   page,
   rateCard,
+  reload,
   see,
   seePage,
   startApplication,
@@ -40,7 +41,7 @@ test('a test left half way has its mistakes in the book, also after the applicat
   await see('请先完成当前题目的评价');
   await goBack();
   await seePage('我的题卡 (4 道题)');
-  await page.reload();
+  await reload();
   await button('牛顿定律').click();
   await openCardMenu('查看错题');
   await seePage(/我的错题 \([12] 道题\)/);
@@ -61,7 +62,7 @@ test('every card gets one result, and the test reviews its note', async () => {
   await see('系统已根据你的表现安排了下次复习时间');
   await seePage('我的题卡 (4 道题)');
 
-  await page.reload();
+  await reload();
   await page.getByText(/更新于.*复习/).waitFor();
   await button('牛顿定律').click();
   await openCardMenu('查看错题');

@@ -10,6 +10,7 @@ import {
   openPhone,
   page,
   photographNote,
+  reload,
   see,
   seePage,
   selectPassage,
@@ -92,7 +93,7 @@ test('a note, a passage and a photo become cards; every button is tapped twice',
   await keepTwo('OCR题卡预览', 6);
 
   // What was kept is on the disk.
-  await page.reload();
+  await reload();
   await button('惯性定律').click();
   await openCardMenu('查看全部');
   await seePage('我的题卡 (6 道题)');

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { button, openMainPage, openPhone, page, see, startApplication, typeNote } from './roads';
+import { button, openMainPage, openPhone, page, reload, see, startApplication, typeNote } from './roads';
 
 startApplication();
 beforeAll(() => openPhone());
@@ -46,7 +46,7 @@ test('a session is dialled, seen on several pages, paused, cut off by a new star
   await expect.poll(() => page.getByRole('timer').textContent()).toBe('1h09m');
   // The last minutes are written down with the next tick.
   await page.clock.runFor(2000);
-  await page.reload();
+  await reload();
 
   await button('免打扰').dblclick();
   await see('已开启25分钟专注模式');

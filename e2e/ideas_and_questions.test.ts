@@ -10,6 +10,7 @@ import {
   openLastingPhone,
   page,
   photographNote,
+  reload,
   see,
   selectPassage,
   startApplication,
@@ -66,7 +67,7 @@ test('passages carry ideas and questions, which are opened, changed and deleted 
   await tapTwice(button('保存回答'));
   await expect.poll(cards).toHaveLength(3);
 
-  await page.reload();
+  await reload();
   await openNote();
   const stored = ['关于笔记内容，谁发现的？', '因为有惯性。', '也可以是匀速'].map((text) =>
     expect.stringContaining(text),

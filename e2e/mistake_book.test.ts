@@ -10,6 +10,7 @@ import {
   openPhone,
   page,
   rateCard,
+  reload,
   seePage,
   startApplication,
 } from './roads';
@@ -23,7 +24,7 @@ beforeAll(async () => {
 const shown = (text: string) => page.getByText(text, { exact: true }).last().waitFor();
 
 async function openMistakeBook(): Promise<void> {
-  await page.reload();
+  await reload();
   await openMainPage('题库');
   await tapTwice(button('错题本'));
   await seePage('错题本');

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { StreamAnswer } from '../server/controls';
-import { app, button, openPhone, page, photographNote, startApplication, typeNote } from './roads';
+import { app, button, openPhone, page, photographNote, reload, startApplication, typeNote } from './roads';
 
 startApplication();
 beforeAll(async () => {
@@ -44,7 +44,7 @@ test.each(roads)('$road is in the library after the application was closed too s
   await make(text);
   const isAsked = () => app.backend.controls.requests.some(({ body }) => JSON.stringify(body ?? '').includes('元数据'));
   await expect.poll(isAsked).toBe(true);
-  await page.reload();
+  await reload();
   await inLibrary(text);
 });
 

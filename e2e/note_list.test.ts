@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { button, openPhone, page, startApplication, writeNote } from './roads';
+import { button, openPhone, page, reload, startApplication, writeNote } from './roads';
 
 startApplication();
 beforeAll(() => openPhone());
@@ -53,7 +53,7 @@ test('from the first start to a library in the order of its owner', async () => 
   const order = ['数学1', '物理1', '语文1'];
   await expect.poll(() => subjects().allTextContents()).toEqual(order);
 
-  await page.reload();
+  await reload();
   await expectNotes(['a 古诗三首', 'b 圆的面积', 'c 浮力']);
   await expect.poll(() => subjects().allTextContents()).toEqual(order);
   expect(await page.getByText('晴窗手帐欢迎你！').count()).toBe(0);

@@ -1,5 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
-import { button, openPhone, openReviewMenu, page, rateNote, reviewedNote, startApplication, writeNote } from './roads';
+import {
+  button,
+  openPhone,
+  openReviewMenu,
+  page,
+  rateNote,
+  reload,
+  reviewedNote,
+  startApplication,
+  writeNote,
+} from './roads';
 
 startApplication();
 beforeAll(() => openPhone());
@@ -26,7 +36,7 @@ test('a review is left in the middle and taken up again after a new start', asyn
   expect(await rateNote(/完全掌握/)).toBe('惯性');
   await page.getByText('2 / 3').waitFor();
   await page.goBack();
-  await page.reload();
+  await reload();
 
   await reviewNow('惯性');
   await page.getByText('已复习', { exact: true }).waitFor();

@@ -1,11 +1,21 @@
 import { beforeAll, expect, test } from 'vitest';
-import { button, openPhone, openReviewMenu, page, rateNote, reviewedNote, startApplication, writeNote } from './roads';
+import {
+  button,
+  openPhone,
+  openReviewMenu,
+  page,
+  rateNote,
+  reload,
+  reviewedNote,
+  startApplication,
+  writeNote,
+} from './roads';
 
 startApplication();
 beforeAll(async () => {
   await openPhone();
   await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
-  await page.reload();
+  await reload();
   const titles = ['浮力', '惯性', '压强', '功率', '密度'];
   for (const title of titles) await writeNote(title);
   for (const title of titles) await planReviews(title);
@@ -54,7 +64,7 @@ test('two rounds of reviews in one day, from the bulb to the summary', async () 
   await beginReview();
   await rateNotes(2);
   await page.goBack();
-  await page.reload();
+  await reload();
   await bulb().click();
   await popup().getByText('40%').waitFor();
   await popup().getByRole('button', { name: '稍后复习' }).click();

@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import type { FileChooser, Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, vi } from 'vitest';
 import type { BackendSettings } from '../server/settings';
 import { Application, type PhoneOptions, tapTwice } from './application';
 import { LastingPhone } from './lasting_phone';
@@ -54,6 +54,9 @@ export const seePage = (title: string | RegExp) =>
 
 const tapOnce = (target: Locator): Promise<void> => target.click();
 export const goBack = () => page.evaluate(() => history.back());
+
+/** The browser drops a reload while a step back in its history is still under way. */
+export const reload = () => vi.waitFor(() => page.reload(), { timeout: 15_000 });
 
 /** Passes time on an installed clock until the text is there: every sign of life lets the application wait on. */
 export async function waitInVain(text: string): Promise<void> {

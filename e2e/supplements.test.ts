@@ -1,6 +1,17 @@
 import { beforeAll, expect, test } from 'vitest';
 import { tapTwice } from './application';
-import { app, button, choosePhoto, goBack, openPhone, page, photographNote, see, startApplication } from './roads';
+import {
+  app,
+  button,
+  choosePhoto,
+  goBack,
+  openPhone,
+  page,
+  photographNote,
+  reload,
+  see,
+  startApplication,
+} from './roads';
 
 const content = '一切物体在没有受到外力作用时，总保持静止状态。';
 const organized = '【标题】惯性\n\n【原文】汽车刹车。\n\n汽车急刹车时，乘客会向前倾，因为有**惯性**。';
@@ -50,7 +61,7 @@ test('what the student adds stands below the note, at once and after a reload', 
   await see('已保存整理结果');
   await expect.poll(cards).toEqual([expect.stringContaining('乘客会向前倾'), expect.stringContaining('安全带')]);
 
-  await page.reload();
+  await reload();
   await button('惯性定律').click();
   await expect.poll(cards).toHaveLength(2);
   await panel().getByRole('img', { name: '图片' }).waitFor();

@@ -1,7 +1,17 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeAll, expect, test } from 'vitest';
 import * as roads from './roads';
-import { button, describeNote, editor, openLastingPhone, page, photographNote, see, startApplication } from './roads';
+import {
+  button,
+  describeNote,
+  editor,
+  openLastingPhone,
+  page,
+  photographNote,
+  reload,
+  see,
+  startApplication,
+} from './roads';
 
 startApplication();
 beforeAll(() => openLastingPhone());
@@ -42,7 +52,7 @@ test('a new note and a rich text in its editor survive a reload and the end of t
   await button('记一记').click();
   await editor().click();
   await page.keyboard.type('牛顿第一定律');
-  await page.reload();
+  await reload();
   await button('记一记').click();
   await isRestored();
   expect(await editor().textContent()).toBe('牛顿第一定律');
