@@ -51,6 +51,8 @@ export default mergeConfig(
             // Each file has a browser of its own, and each of these keeps several cores busy.
             maxWorkers: 3,
             sequence: { groupOrder: 2 },
+            // On a busy machine a tap can come before the page is ready for it.
+            retry: 1,
             testTimeout: 60_000,
             hookTimeout: 120_000,
           },

@@ -54,9 +54,13 @@ export class MemoryPreferences extends Preferences {
   override async saved(): Promise<void> {}
 }
 
+/** Under this name a page that closes leaves what may reach the database only after the next page has read it. */
+const handOver = 'preferences';
+
 /** Reads from memory. What changes together, without a wait between, is stored together or not at all. */
 export class BrowserPreferences extends MemoryPreferences {
   readonly #changed = new Set<string>();
+  readonly #unwritten = new Map<string, string | null>();
   #lastWrite: Promise<void> = Promise.resolve();
 
   /** Never fails: where nothing can be stored, the application runs with what is set anew. */
@@ -66,6 +70,11 @@ export class BrowserPreferences extends MemoryPreferences {
       const { store } = (await smallDatabase()).transaction('preferences');
       const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
       for (const [index, key] of keys.entries()) preferences.values.set(key, values[index]!);
+      const late: [string, string | null][] = JSON.parse(sessionStorage.getItem(handOver) ?? '[]');
+      for (const [key, value] of late) {
+        if (value === null) preferences.remove(key);
+        else preferences.setString(key, value);
+      }
     } catch (error) {
       log('❌ 读取设置失败: ', error);
     }
@@ -98,9 +107,21 @@ export class BrowserPreferences extends MemoryPreferences {
     this.#changed.add(key);
   }
 
-  #writeChanges(): Promise<void> {
+  async #writeChanges(): Promise<void> {
     const changes = new Map([...this.#changed].map((key) => [key, this.getString(key)]));
     this.#changed.clear();
-    return writeDurably('preferences', changes);
+    for (const [key, value] of changes) this.#unwritten.set(key, value);
+    if (document.visibilityState === 'hidden') this.#handOver();
+    await writeDurably('preferences', changes);
+    for (const [key, value] of changes) if (this.#unwritten.get(key) === value) this.#unwritten.delete(key);
+    if (this.#unwritten.size === 0) sessionStorage.removeItem(handOver);
+  }
+
+  #handOver(): void {
+    try {
+      sessionStorage.setItem(handOver, JSON.stringify([...this.#unwritten]));
+    } catch (error) {
+      log('⚠️ 设置未能移交给下一页: ', error);
+    }
   }
 }
