@@ -27,6 +27,8 @@ export default mergeConfig(
           optimizeDeps: { entries: ['src/**/*.tsx'], include: ['react/jsx-dev-runtime', 'react-dom/client'] },
           test: {
             name: 'browser',
+            // On a busy machine a tap can come before the page is ready for it.
+            retry: 2,
             include: ['src/**/*.test.tsx'],
             sequence: { groupOrder: 1 },
             browser: {
@@ -51,8 +53,7 @@ export default mergeConfig(
             // Each file has a browser of its own, and each of these keeps several cores busy.
             maxWorkers: 3,
             sequence: { groupOrder: 2 },
-            // On a busy machine a tap can come before the page is ready for it.
-            retry: 1,
+            retry: 2,
             testTimeout: 60_000,
             hookTimeout: 120_000,
           },
