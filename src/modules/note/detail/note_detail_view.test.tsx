@@ -90,7 +90,7 @@ test('a rich text is stored before its editor closes; until then everything is s
   expect(JSON.parse((await store.getNote(noteId))!.content)).toEqual([...document.slice(0, 2), { insert: '令\n' }]);
 });
 
-// Passes alone, but in a run of all tests the tap sometimes misses the text; the cause is not known yet.
+// Fails: the tap opens no editor. The cause is not known yet.
 test.skip('a long rich text is written where it was tapped', async () => {
   const lines = Array.from({ length: 60 }, (_, n) => [
     { insert: `第${n}段，` },
