@@ -1,15 +1,6 @@
 // The Markdown views against react-markdown, block by block, with its table and formula plug-ins, on the same texts.
-import { readdirSync, readFileSync } from 'node:fs';
-import { type OpenPage, withPage } from './page';
-
-const folder = new URL('../src/markdown_text/school_notes/', import.meta.url);
-const notes = readdirSync(folder).map((name) => readFileSync(new URL(name, folder), 'utf8'));
-
-/** School notes of all subjects, one after the other. */
-function schoolText(length: number): string {
-  const once = notes.join('\n\n');
-  return `${once}\n\n`.repeat(Math.ceil(length / once.length)).slice(0, length);
-}
+import { measureProcessor, type OpenPage, withPage } from './page';
+import { schoolText } from './school_text';
 
 /** A text as it stands on the screen after each of its pieces has arrived. */
 const arriving = (text: string, pieces: number) =>
@@ -21,15 +12,10 @@ const hostileParts = ['![', '[a](', '**~~a', '_', '$', '\\(', '> ', '|a|\n', 'ã€
 /** Each measurement has a page of its own, so that it finds no formula in a cache. */
 async function measure(openPage: OpenPage, query: string, texts: string[]) {
   const page = await openPage('showTexts', query);
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
-  const processorTime = async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
-  };
-  const before = await processorTime();
-  const times = await page.evaluate((texts) => window.showTexts(texts), texts);
-  const processor = (await processorTime()) - before;
+  let times!: Awaited<ReturnType<typeof window.showTexts>>;
+  const processor = await measureProcessor(page, async () => {
+    times = await page.evaluate((texts) => window.showTexts(texts), texts);
+  });
   await page.close();
   return { ...times, processor };
 }

@@ -49,3 +49,16 @@ export async function withPage(entry: string, measure: (openPage: OpenPage) => P
     for (const folder of [outDir, profile]) rmSync(folder, { recursive: true });
   }
 }
+
+/** Milliseconds that the page's main thread worked. Unlike the clock, it doesn't count what other programs do meanwhile. */
+export async function measureProcessor(page: Page, run: () => Promise<unknown>): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const time = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
+  };
+  const before = await time();
+  await run();
+  return (await time()) - before;
+}

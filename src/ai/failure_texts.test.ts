@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isModelFailureText } from './failure_texts';
+import { isModelFailureText, reasonOfFailure } from './failure_texts';
 
 test.each([
   [' 服务暂不可用', true],
@@ -20,4 +20,12 @@ test.each([
   ['', false],
 ])('%s → %s', (chunk, isFailure) => {
   expect(isModelFailureText(chunk)).toBe(isFailure);
+});
+
+test.each([
+  ['处理图像时出错: SSE流处理异常: 无法连接到服务器，请检查网络设置', '无法连接到服务器，请检查网络设置'],
+  ['通义千问API请求失败: "content" is no text', '服务暂不可用'],
+  ['AI无法回答你的问题，我们换一个话题吧', 'AI无法回答你的问题，我们换一个话题吧'],
+])('a student reads of %s: %s', (failure, reason) => {
+  expect(reasonOfFailure(failure)).toBe(reason);
 });

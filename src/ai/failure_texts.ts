@@ -21,3 +21,12 @@ const beginnings = [
 export function isModelFailureText(chunk: string): boolean {
   return wholeTexts.has(chunk.trim()) || beginnings.some((beginning) => chunk.trimStart().startsWith(beginning));
 }
+
+const technicalBeginnings =
+  /^(?:(?:通义千问API请求失败|千问多模态API请求失败|处理图像时出错|请求失败|SSE流处理异常): )+/;
+
+/** What a failure text tells a student: without the names of what failed inside, and never a text for programmers. */
+export function reasonOfFailure(failure: string): string {
+  const reason = failure.trim().replace(technicalBeginnings, '');
+  return /\p{Script=Han}/u.test(reason) ? reason : '服务暂不可用';
+}

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { navigator } from '@/core/navigator';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ChatHistoryStore } from './chat_history_store';
@@ -114,20 +115,24 @@ test('a summary and follow-up questions that come after a new chat has begun sta
   expect(said()[0]).toBe('以下是之前对话的摘要: 新话题');
 });
 
-test('a failure is shown, but neither stored as an answer nor told to the model as one', async () => {
-  model.answers = [[textEvent('惯性是'), broken], [textEvent('好')]];
-  expect(await collect(provider.sendMessageStream('什么是惯性？'))).toEqual(['惯性是', ' 服务暂不可用']);
-  expect(provider.history.at(-1)!.text).toBe('惯性是 服务暂不可用');
+test('what came of a broken answer is an answer, with the failure beside it', async () => {
+  model.answers = [[textEvent('惯性是'), broken], [broken], [textEvent('好')]];
+  expect(await collect(provider.sendMessageStream('什么是惯性？'))).toEqual(['惯性是']);
+  const reply = provider.history.at(-1)!;
+  expect([reply.text, provider.failureOf(reply)]).toEqual(['惯性是', '服务暂不可用']);
+  expect(await collect(provider.sendMessageStream('继续'))).toEqual([]);
+  expect(provider.history.at(-1)!.text).toBeNull();
   await collect(provider.sendMessageStream('再说一次'));
-  expect(said()).toEqual(['什么是惯性？', '再说一次']);
-  expect(stored).toEqual(['什么是惯性？', '再说一次', '好']);
+  expect(said()).toEqual(['什么是惯性？', '惯性是', '继续', '再说一次']);
+  expect(stored).toEqual(['什么是惯性？', '惯性是', '继续', '再说一次', '好']);
 });
 
-test('a question that cannot be stored is not sent', async () => {
+test('the tutor answers also when nothing can be stored, and the student hears of it once', async () => {
   world.put(ChatHistoryStore, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
-  expect(await collect(provider.sendMessageStream('你好'))).toEqual(['通义千问API请求失败: 磁盘已满']);
-  expect(provider.history.at(-1)!.text).toBe('通义千问API请求失败: 磁盘已满');
-  expect(model.asked).toEqual([]);
+  model.answers = [[textEvent('好')]];
+  expect(await collect(provider.sendMessageStream('你好'))).toEqual(['好']);
+  expect(provider.failureOf(provider.history.at(-1)!)).toBeNull();
+  expect(navigator.snackbars.map(({ message }) => message)).toEqual(['这条消息未能存入学习足迹']);
 });
 
 test('a stopped answer keeps what had arrived and is not stored', async () => {

@@ -1,11 +1,15 @@
-import { makeObservable, observableRef, runInAction } from 'mobx';
+import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
 import { log, reasonOf } from '@/base/log';
+import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
+import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { type Attachment, ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { ChatHistoryStore } from './chat_history_store';
 import type { DashScopeService } from './dash_scope_service';
-import { isModelFailureText } from './failure_texts';
+import { isModelFailureText, reasonOfFailure } from './failure_texts';
 import { RollingSummary } from './rolling_summary';
 import { textStream } from './text_stream';
 import { TutorAnswer } from './tutor_answer';
@@ -18,10 +22,15 @@ export interface QuestionOptions {
   isQuiet?: boolean;
 }
 
+/** The chat shows each failure below its answer, so its requests are always quiet. */
+type ChatOptions = Omit<QuestionOptions, 'isQuiet'>;
+
 /** What the chat needs of a model. */
 export interface LlmProvider {
   history: readonly ChatMessage[];
-  sendMessageStream(prompt: string, options?: QuestionOptions): AsyncIterable<string>;
+  sendMessageStream(prompt: string, options?: ChatOptions): AsyncIterable<string>;
+  repeatMessageStream(reply: ChatMessage, options?: ChatOptions): AsyncIterable<string>;
+  failureOf(reply: ChatMessage): string | null;
   generateStream(prompt: string, options?: QuestionOptions): AsyncIterable<string>;
 }
 
@@ -40,6 +49,12 @@ const followUpInstruction = `在回答用户问题后，请在回答的末尾添
 /** With more messages than this, the summary stands for all but the last of them. */
 const longConversation = 8;
 
+/** How long the request may bring nothing, neither a part of the upload nor a piece of the answer. */
+const longestSilence = 60_000;
+
+/** How long a question waits for the summary of what was said before. It can do without. */
+const longestSummary = 15_000;
+
 /**
  * The model as all features ask it, and the tutor's conversation with the student. Every answer is a stream of text;
  * a failure is a piece of text too, which `isModelFailureText` knows.
@@ -49,14 +64,27 @@ export class QwenProvider implements LlmProvider {
   nextQuestionSuggestions: readonly string[] = [];
   private _history: readonly ChatMessage[] = [];
   #summary: RollingSummary;
-  /** Replies that ended in a failure. They stay on the screen, but the model never said them. */
-  readonly #failed = new WeakSet<ChatMessage>();
+  /** Why an answer broke off or never came. */
+  readonly #failures = observable.map<ChatMessage, string>([], { deep: false });
   readonly #gateway: DashScopeService;
+  readonly #cleanups = new Cleanups();
 
   constructor(gateway: DashScopeService) {
     this.#gateway = gateway;
     this.#summary = RollingSummary.ofCurrent(gateway);
     makeObservable<this, '_history'>(this, { nextQuestionSuggestions: observableRef, _history: observableRef });
+  }
+
+  /** The next student of this phone continues no conversation of this one, nor does the model. */
+  onInit(): void {
+    const leaving = registry.findOrNull(EventService)?.stream.subscribe((event) => {
+      if (event instanceof StudentLeftEvent) this.clearCurrentChat();
+    });
+    if (leaving) this.#cleanups.add(leaving);
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
   }
 
   /**
@@ -72,9 +100,27 @@ export class QwenProvider implements LlmProvider {
     this._setHistory(hasInstruction ? messages : [ChatMessage.system(markdownInstruction), ...messages]);
   }
 
-  /** One turn of the conversation. A turn that is stopped leaves what had arrived. */
-  sendMessageStream(prompt: string, { attachments = [], signal }: QuestionOptions = {}): AsyncIterable<string> {
-    return stoppable((stop) => this._turn(prompt, attachments, stop), signal);
+  /**
+   * Asks within the conversation, which has the question and the empty answer from now on. The stream gives the answer's
+   * text and never fails: `failureOf` tells afterwards. A turn that is stopped leaves what had arrived.
+   */
+  sendMessageStream(prompt: string, { attachments = [], signal }: ChatOptions = {}): AsyncIterable<string> {
+    const reply = ChatMessage.llm();
+    this._setHistory([...this._history, ChatMessage.user(prompt, attachments), reply]);
+    return this.repeatMessageStream(reply, { signal });
+  }
+
+  /**
+   * Asks the question before this answer again, as it was asked then. The answer keeps its place, and its text until
+   * the new one is whole or has got further.
+   */
+  repeatMessageStream(reply: ChatMessage, { signal }: ChatOptions = {}): AsyncIterable<string> {
+    return stoppable((stop) => this._turn(reply, stop), signal);
+  }
+
+  /** Why an answer broke off or never came, in words for the student. Observable. */
+  failureOf(reply: ChatMessage): string | null {
+    return this.#failures.get(reply) ?? null;
   }
 
   /** Answers one question, apart from the conversation. */
@@ -109,66 +155,104 @@ export class QwenProvider implements LlmProvider {
     runInAction(() => {
       this.nextQuestionSuggestions = [];
       this._history = [];
+      this.#failures.clear();
     });
   }
 
-  private async *_turn(prompt: string, attachments: readonly Attachment[], stop: AbortSignal): AsyncGenerator<string> {
-    const summary = this.#summary;
-    const question = ChatMessage.user(prompt, attachments);
-    const reply = ChatMessage.llm();
-    const conversation = [...this._history, question, reply];
-    this._setHistory(conversation);
+  private async *_turn(reply: ChatMessage, stop: AbortSignal): AsyncGenerator<string> {
+    const conversation = this._history.slice(0, this._history.indexOf(reply) + 1);
+    const question = conversation.findLast(({ origin }) => origin === MessageOrigin.user);
+    const isQuestionKept = question ? this._keep(question) : true;
+    const answer = new TutorAnswer();
+    const earlierLength = reply.text?.length ?? 0;
+    let failure: string | null = null;
     try {
-      await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(question);
-      const messages = await this._request(conversation, summary, stop);
-      const answer = new TutorAnswer();
-      const ask = attachments.length > 0 ? 'generateMultimodalStream' : 'generateTextStream';
-      for await (const chunk of withoutEndMark(this.#gateway[ask](messages, { signal: stop }))) {
+      const messages = await this._request(conversation, stop);
+      for await (const chunk of this._ask(messages, question, stop)) {
+        // Nothing is added after a stop, not even what had arrived by then.
+        if (stop.aborted) return;
         if (isModelFailureText(chunk)) {
           // A connection that breaks among the follow-up questions takes nothing from the answer.
-          if (answer.isComplete) break;
-          this.#failed.add(reply);
+          if (!answer.isComplete) failure = chunk;
+          break;
         }
         const shown = answer.add(chunk);
         if (!shown) continue;
-        reply.append(shown);
+        if (answer.text.length >= earlierLength) reply.text = answer.text;
         yield shown;
       }
-      if (stop.aborted) return;
-      const rest = answer.end();
-      reply.text = answer.text;
-      if (rest) yield rest;
-      const { questions } = answer;
-      if (summary === this.#summary && questions.length > 0) {
-        runInAction(() => {
-          this.nextQuestionSuggestions = questions;
-        });
-      }
-      if (!this.#failed.has(reply)) await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(reply);
     } catch (error) {
       log('❌ 对话失败: ', error);
-      const failure = `通义千问API请求失败: ${reasonOf(error)}`;
-      reply.append(failure);
-      this.#failed.add(reply);
-      yield failure;
+      failure = reasonOf(error);
     }
-    this._setHistory([...this._history]);
+    if (stop.aborted) return;
+    if (failure === null) {
+      const rest = answer.end();
+      if (answer.text.trim() === '') failure = '生成内容失败，请重试。';
+      else reply.text = answer.text;
+      if (rest) yield rest;
+    }
+    this._finish(reply, failure, answer.questions);
+    const isKept = await isQuestionKept;
+    if (reply.text && !stop.aborted) await this._keep(reply, { isQuiet: !isKept });
   }
 
-  private async _request(
-    conversation: readonly ChatMessage[],
-    summary: RollingSummary,
+  /** The model's answer. Throws when the backend has fallen silent. */
+  private async *_ask(
+    messages: readonly ChatMessage[],
+    question: ChatMessage | undefined,
     stop: AbortSignal,
-  ): Promise<ChatMessage[]> {
+  ): AsyncGenerator<string> {
+    const silence = new AbortController();
+    const patience = new Patience(longestSilence, () => silence.abort());
+    const road = question?.attachments.length ? 'generateMultimodalStream' : 'generateTextStream';
+    const ask = (signal: AbortSignal) => this.#gateway[road](messages, { signal, isQuiet: true });
+    try {
+      for await (const chunk of withoutEndMark(stoppable(ask, AbortSignal.any([stop, silence.signal])))) {
+        patience.renew();
+        yield chunk;
+      }
+      if (silence.signal.aborted) throw new Error('连接服务器超时，请检查网络连接后重试。');
+    } finally {
+      patience.end();
+    }
+  }
+
+  private async _request(conversation: readonly ChatMessage[], stop: AbortSignal): Promise<ChatMessage[]> {
+    const summary = this.#summary;
     const isLong = conversation.length > longConversation;
-    const isSaid = (message: ChatMessage) => Boolean(message.text) && !this.#failed.has(message);
+    const isSaid = ({ text }: ChatMessage) => Boolean(text);
     if (conversation.length >= longConversation) {
       const instructions = conversation.filter(({ origin }) => origin === MessageOrigin.system).length;
-      await summary.refresh(conversation.slice(instructions, -4).filter(isSaid), stop);
+      const refreshed = summary.refresh(conversation.slice(instructions, -4).filter(isSaid), stop);
+      await atMost(longestSummary, refreshed);
     }
     const recent = conversation.slice(isLong ? -6 : 0, -1).filter(isSaid);
     const past = isLong && summary.text ? [ChatMessage.system(`以下是之前对话的摘要: ${summary.text}`)] : [];
     return [...past, ...recent, ChatMessage.system(followUpInstruction)];
+  }
+
+  private _finish(reply: ChatMessage, failure: string | null, questions: readonly string[]): void {
+    // A new conversation may have begun meanwhile.
+    if (!this._history.includes(reply)) return;
+    runInAction(() => {
+      if (failure === null) this.#failures.delete(reply);
+      else this.#failures.set(reply, reasonOfFailure(failure));
+      if (questions.length > 0 && reply === this._history.at(-1)) this.nextQuestionSuggestions = questions;
+      this._history = [...this._history];
+    });
+  }
+
+  /** Keeps a message for the learning journey. The tutor goes on without it, but the student is told, once a turn. */
+  private async _keep(message: ChatMessage, { isQuiet = false } = {}): Promise<boolean> {
+    try {
+      await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(message);
+      return true;
+    } catch (error) {
+      log('❌ 保存对话消息失败: ', error);
+      if (!isQuiet) navigator.snackbar('提示', '这条消息未能存入学习足迹', { tone: 'error' });
+      return false;
+    }
   }
 
   private _setHistory(messages: readonly ChatMessage[]): void {
@@ -181,4 +265,14 @@ export class QwenProvider implements LlmProvider {
 /** Some model services send their end mark as a text. */
 async function* withoutEndMark(chunks: AsyncIterable<string>): AsyncGenerator<string> {
   for await (const chunk of chunks) if (chunk !== '[DONE]') yield chunk;
+}
+
+/** Waits for the work, but not for ever. It goes on. */
+async function atMost(milliseconds: number, work: Promise<void>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, milliseconds);
+  });
+  await Promise.race([work, limit]);
+  clearTimeout(timer);
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { localIso, startOfDay } from './clock';
 import { reasonOf } from './log';
 import { cutText, cutTextStart } from './text';
+import { splitAtMatches } from './text_matches';
 
 test('a cut never halves a character', () => {
   expect(cutText('ab👨c', 3)).toBe('ab');
@@ -10,6 +11,16 @@ test('a cut never halves a character', () => {
   expect(cutText('ab', -1)).toBe('');
   expect(cutTextStart('👨ab', 1)).toBe('ab');
   expect(cutTextStart('👨ab', 2)).toBe('ab');
+});
+
+test.each<[string, string[], string]>([
+  ['导数的 Limit 与limit', ['limit', ''], '导数的 [Limit] 与[limit]'],
+  ['(a+b)^2', ['a+b', 'A'], '([a+b])^2'],
+  ['abc', ['', 'x'], 'abc'],
+  ['', ['x'], ''],
+])('the words of a search stand out in %j', (text, words, expected) => {
+  const runs = splitAtMatches(text, words);
+  expect(runs.map((run) => (run.isMatch ? `[${run.text}]` : run.text)).join('')).toBe(expected);
 });
 
 test('local times are written without a zone and days are stepped by the calendar', () => {

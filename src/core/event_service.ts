@@ -19,6 +19,9 @@ export class ReviewProgressEvent {
   }
 }
 
+/** The student has signed out, or another one in. What is in memory of this one has to go. */
+export class StudentLeftEvent {}
+
 /**
  * Carries events between features that do not know each other. Listeners get an event after the call that sent it has
  * returned; an event that nobody listens to is lost.

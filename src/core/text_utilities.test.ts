@@ -2,25 +2,7 @@ import { expect, test } from 'vitest';
 import { ChatMessage } from '@/models/chat_message';
 import { testWorld } from '@/testing/test_world';
 import { ChatTranscript } from './chat_transcript';
-import { TextHighlightUtil } from './text_highlight_util';
 import { TimeFormatter } from './time_formatter';
-
-test.each<[string, string[], string[]]>([
-  ['导数的 Limit 与limit', ['limit', ''], ['导数的 ', '*Limit', ' 与', '*limit']],
-  ['(a+b)^2', ['a+b', 'A'], ['(', '*a+b', ')^2']],
-  ['abc', ['', 'x'], ['abc']],
-  ['', ['x'], ['']],
-])('the words of a search stand out in %j', (text, keywords, expected) => {
-  const runs = TextHighlightUtil.highlightText(text, keywords);
-  expect(runs.map((run) => (run.style.backgroundColor ? '*' : '') + run.text)).toEqual(expected);
-});
-
-test('Markdown gets search marks only where the views can read them', () => {
-  expect(TextHighlightUtil.highlightMarkdown('解 y=2x，即 Y', ['y=2x', 'y'])).toBe('解 y=2x，即 ==hl:Y==');
-  expect(TextHighlightUtil.highlightMarkdown('$&', ['$&'])).toBe('==hl:$&==');
-  expect(TextHighlightUtil.containsKeywords('Newton', ['', 'NEW'])).toBe(true);
-  expect(TextHighlightUtil.containsKeywords('Newton', [''])).toBe(false);
-});
 
 test('past moments are told in the largest whole unit', async () => {
   await testWorld({ now: new Date(2027, 0, 1) });

@@ -13,6 +13,8 @@ interface QuestionAnswerOptions {
   style?: CSSProperties;
   textAlign?: CSSProperties['textAlign'];
   isGrowing?: boolean;
+  /** The words of a search, to be marked. Keep the list from one render to the next. */
+  words?: readonly string[];
 }
 
 /** Makes every Markdown view of the application. */
@@ -23,12 +25,13 @@ export class MarkdownStyleProvider {
    */
   static buildQuestionAnswerMarkdown(
     text: string,
-    { style, textAlign, isGrowing }: QuestionAnswerOptions = {},
+    { style, textAlign, isGrowing, words }: QuestionAnswerOptions = {},
   ): ReactElement {
     return (
       <TutorMarkdown
         text={text}
         isGrowing={isGrowing}
+        words={words}
         config={answerConfig}
         className={style ? styles.answer : `${styles.answer} ${styles.answerText}`}
         style={textAlign ? { ...style, textAlign } : style}

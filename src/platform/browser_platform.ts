@@ -8,12 +8,13 @@ import { BrowserKeyboardInsets, KeyboardInsets } from './keyboard_insets';
 import { BrowserLinkOpener, LinkOpener } from './link_opener';
 import { BrowserNotifications, LocalNotifications } from './local_notifications';
 import { BrowserLockTask, LockTask } from './lock_task';
-import { AppPermissions, BrowserPermissions } from './permissions';
+import { AppPermissions, BrowserPermissions, ShellPermissions } from './permissions';
 import { BrowserPhotoGallery, PhotoGallery } from './photo_gallery';
 import { BrowserPhotoPicker, PhotoPicker } from './photo_picker';
 import { BrowserPreferences, Preferences } from './preferences';
 import { BrowserSecretStorage, SecretStorage } from './secret_storage';
 import { BrowserShareSheet, ShareSheet } from './share_sheet';
+import { BrowserSpeechRecognition, isInShell, ShellSpeechRecognition, SpeechRecognition } from './speech_recognition';
 import { BrowserSystemBars, SystemBars } from './system_bars';
 
 /** An ability's abstract class with the object that has the ability. */
@@ -34,7 +35,8 @@ export async function browserPlatform(options: PlatformOptions = {}): Promise<Pl
     [ImageCodec, new BrowserImageCodec()],
     [PhotoPicker, new BrowserPhotoPicker()],
     [PhotoGallery, new BrowserPhotoGallery()],
-    [AppPermissions, new BrowserPermissions()],
+    [AppPermissions, isInShell() ? new ShellPermissions() : new BrowserPermissions()],
+    [SpeechRecognition, isInShell() ? new ShellSpeechRecognition() : new BrowserSpeechRecognition()],
     [Haptics, new BrowserHaptics()],
     [AppClipboard, new BrowserClipboard()],
     [ShareSheet, new BrowserShareSheet()],

@@ -22,6 +22,9 @@ export abstract class AppFiles {
   }
 }
 
+/** The last dot of a file's name and what follows it; empty where there is none. */
+export const extensionOf = (name: string): string => name.match(/[^/\\](\.[^./\\]*)$/)?.[1] ?? '';
+
 /** Refuses a path that would leave the two folders, whatever a stored record or a file's own name says. */
 function partsOf(path: string): string[] {
   const parts = path.split('/');

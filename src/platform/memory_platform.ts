@@ -1,3 +1,4 @@
+import { Subject } from 'rxjs';
 import { AppInformation } from './app_information';
 import { AppLifecycle } from './app_lifecycle';
 import type { PlatformAbility } from './browser_platform';
@@ -15,6 +16,7 @@ import { PhotoPicker } from './photo_picker';
 import { MemoryPreferences, Preferences } from './preferences';
 import { MemorySecretStorage, SecretStorage } from './secret_storage';
 import { type ShareAnswer, type SharedContent, ShareSheet } from './share_sheet';
+import { SpeechRecognition } from './speech_recognition';
 import { SystemBars } from './system_bars';
 
 /** Gives every picture back as it is. */
@@ -64,6 +66,23 @@ export class MemoryPermissions extends AppPermissions {
   override async openSettings() {
     this.settingsOpened += 1;
     return true;
+  }
+}
+
+/** Hears what a test puts into `heard`, and ends as soon as it is stopped, unless the test has it think longer. */
+export class MemorySpeechRecognition extends SpeechRecognition {
+  isThere = true;
+  isSlow = false;
+  heard = new Subject<string>();
+  override async isAvailable() {
+    return this.isThere;
+  }
+  override listen() {
+    this.heard = new Subject();
+    return this.heard;
+  }
+  override stop() {
+    if (!this.isSlow) this.heard.complete();
   }
 }
 
@@ -186,6 +205,7 @@ export function memoryPlatform(): PlatformAbility[] {
     [PhotoPicker, new MemoryPhotoPicker()],
     [PhotoGallery, new MemoryPhotoGallery()],
     [AppPermissions, new MemoryPermissions()],
+    [SpeechRecognition, new MemorySpeechRecognition()],
     [Haptics, new MemoryHaptics()],
     [AppClipboard, new MemoryClipboard()],
     [ShareSheet, new MemoryShareSheet()],

@@ -1,5 +1,7 @@
+import { ChatHistoryStore } from '@/ai/chat_history_store';
 import { EventService } from '@/core/event_service';
 import { registry } from '@/core/registry';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
@@ -37,6 +39,8 @@ export async function registerStores(): Promise<void> {
   registry.lazyPut(FocusAssistantController, () => new FocusAssistantController(focusLogs, focusSettings), {
     recreatable: true,
   });
+  const history = registry.put(DbHistoryProvider, new DbHistoryProvider(factory, files), permanent);
+  registry.put(ChatHistoryStore, history, permanent);
   registry.put(EventService, new EventService(), permanent);
   await notes.ready;
 }

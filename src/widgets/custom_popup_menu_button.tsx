@@ -24,13 +24,34 @@ type PopupMenuNote = readonly string[];
 
 export type PopupMenuEntry = PopupMenuChoice | PopupMenuNote | 'divider';
 
+/** Runs whenever the menu opens, and again when something changes that it has read. */
+type PopupMenuBuilder = () => readonly PopupMenuEntry[];
+
+/**
+ * Opens a menu at a point of the screen, for example where something was pressed long; done when the menu is closed. It
+ * lies below the point, or above it where that is a button at the lower end.
+ */
+export async function openPopupMenu(
+  { clientX, clientY }: { clientX: number; clientY: number },
+  label: string,
+  itemBuilder: PopupMenuBuilder,
+  isAbove = false,
+): Promise<void> {
+  const isLeft = clientX < window.innerWidth / 2;
+  const place: MenuPlace = isLeft
+    ? { side: 'left', top: clientY, beside: clientX }
+    : { side: 'right', top: clientY, beside: window.innerWidth - clientX };
+  // A keyboard that closes under the menu takes the button down with it.
+  const bottom = isAbove ? window.innerHeight - clientY : undefined;
+  await showMenu({ ...place, bottom }, label, itemBuilder);
+}
+
 interface CustomPopupMenuButtonProps {
   icon: ReactNode;
   label: string;
   /** Stands beside the icon, for example what is chosen. The menu then opens below the button. */
   text?: string;
-  /** Runs whenever the menu opens, and again when something changes that it has read. */
-  itemBuilder: () => readonly PopupMenuEntry[];
+  itemBuilder: PopupMenuBuilder;
 }
 
 /** A button that turns while its menu is open. Every row of a long list may have one: it costs little until it is tapped. */
@@ -38,10 +59,8 @@ export function CustomPopupMenuButton({ icon, label, text, itemBuilder }: Custom
   const [isOpen, setOpen] = useState(false);
   const open = async (button: HTMLElement) => {
     const { top, bottom, right } = button.getBoundingClientRect();
-    const place = { '--top': `${text ? bottom : top}px`, '--right': `${window.innerWidth - right}px` } as CSSProperties;
     setOpen(true);
-    await navigator.cover((menu) => <PopupMenu menu={menu} place={place} itemBuilder={itemBuilder} />, { label })
-      .result;
+    await showMenu({ side: 'right', top: text ? bottom : top, beside: window.innerWidth - right }, label, itemBuilder);
     setOpen(false);
   };
   return (
@@ -64,13 +83,34 @@ export function CustomPopupMenuButton({ icon, label, text, itemBuilder }: Custom
   );
 }
 
-interface PopupMenuProps extends Pick<CustomPopupMenuButtonProps, 'itemBuilder'> {
-  menu: OverlayHandle;
-  place: CSSProperties;
+/** Where the menu's upper corner on this side lies, unless the menu would not fit on the screen there. */
+interface MenuPlace {
+  side: 'left' | 'right';
+  top: number;
+  /** From this side of the screen. */
+  beside: number;
+  /** From the lower end of the screen: the menu's lower corner lies there instead. */
+  bottom?: number;
 }
 
-const PopupMenu = observer(({ menu, place, itemBuilder }: PopupMenuProps) => (
-  <div className={styles.screen} style={place} onClick={() => menu.close()}>
+function showMenu(place: MenuPlace, label: string, itemBuilder: PopupMenuBuilder): Promise<unknown> {
+  return navigator.cover((menu) => <PopupMenu menu={menu} place={place} itemBuilder={itemBuilder} />, { label }).result;
+}
+
+interface PopupMenuProps {
+  menu: OverlayHandle;
+  place: MenuPlace;
+  itemBuilder: PopupMenuBuilder;
+}
+
+const PopupMenu = observer(({ menu, place: { side, top, beside, bottom }, itemBuilder }: PopupMenuProps) => (
+  <div
+    className={styles.screen}
+    data-side={side}
+    data-above={bottom !== undefined || undefined}
+    style={{ '--top': `${top}px`, '--beside': `${beside}px`, '--bottom': `${bottom}px` } as CSSProperties}
+    onClick={() => menu.close()}
+  >
     <MenuList autoFocusItem className={styles.menu} onClick={(event) => event.stopPropagation()}>
       {itemBuilder().map((entry, index) => {
         // biome-ignore lint/suspicious/noArrayIndexKey: dividers have only their place

@@ -6,14 +6,14 @@ const doubleTapTime = 300;
  * The second tap of a double tap was not meant for what the first has opened, uncovered or put in the place of something
  * else. Gives the `onClickCapture` of what holds them; `shown` tells what is there.
  */
-export function useDoubleTapGuard(shown: unknown): (event: MouseEvent) => void {
+export function useDoubleTapGuard(shown: unknown, time = doubleTapTime): (event: MouseEvent) => void {
   const changedAt = useRef(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change itself counts
   useEffect(() => {
     changedAt.current = performance.now();
   }, [shown]);
   return (event) => {
-    if (performance.now() - changedAt.current <= doubleTapTime) ignoreTouch(event);
+    if (performance.now() - changedAt.current <= time) ignoreTouch(event);
   };
 }
 
@@ -25,7 +25,8 @@ export function ignoreSecondTap(): void {
 
 function ignoreTouch(event: MouseEvent | globalThis.MouseEvent): void {
   const { pointerType } = ('nativeEvent' in event ? event.nativeEvent : event) as PointerEvent;
-  if (pointerType !== 'touch') return;
+  // Of a mouse only the second click of a double click.
+  if (pointerType !== 'touch' && event.detail < 2) return;
   event.stopPropagation();
   event.preventDefault();
 }

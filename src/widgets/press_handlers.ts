@@ -3,11 +3,12 @@ import type { MouseEvent, PointerEvent } from 'react';
 const longPressTime = 500;
 const tolerance = 10;
 
+type LongPressHandler = (start: PointerEvent) => void;
+
 interface Press {
-  readonly x: number;
-  readonly y: number;
+  readonly start: PointerEvent;
   readonly timer: ReturnType<typeof setTimeout>;
-  readonly onLongPress: () => void;
+  readonly onLongPress: LongPressHandler;
 }
 
 /** Only one finger presses at a time, so rows of a long list need no state of their own. */
@@ -21,23 +22,28 @@ function end(): void {
 }
 
 function complete(): void {
-  const { onLongPress } = press!;
+  const { start, onLongPress } = press!;
   end();
   wasLong = true;
-  onLongPress();
+  onLongPress(start);
 }
 
-/** Handlers for something that can be tapped and pressed long. Scrolling away ends the press. */
-export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: () => void) {
+/**
+ * Handlers for something that can be tapped and pressed long. Scrolling away ends the press. The long press tells how it
+ * began: where a menu opens, and what was touched.
+ */
+export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: LongPressHandler) {
   return {
     onPointerDown(event: PointerEvent) {
       end();
       wasLong = false;
       if (event.button !== 0) return;
-      press = { x: event.clientX, y: event.clientY, timer: setTimeout(complete, longPressTime), onLongPress };
+      press = { start: event, timer: setTimeout(complete, longPressTime), onLongPress };
     },
     onPointerMove(event: PointerEvent) {
-      if (press && Math.hypot(event.clientX - press.x, event.clientY - press.y) > tolerance) end();
+      if (!press) return;
+      const { clientX, clientY } = press.start;
+      if (Math.hypot(event.clientX - clientX, event.clientY - clientY) > tolerance) end();
     },
     onPointerUp: end,
     onPointerCancel: end,

@@ -12,6 +12,8 @@ interface SearchFieldProps {
   onSubmit?: (value: string) => void;
   /** Whether there is something that the cross can end; otherwise it shows beside every text. */
   isClearable?: boolean;
+  /** What the cross does where it ends more than the text. The keyboard then stays for the next one. */
+  onClear?: () => void;
   placeholder?: string;
   autoFocus?: boolean;
 }
@@ -60,7 +62,9 @@ export function SearchField(props: SearchFieldProps) {
           aria-label="清空"
           onClick={() => {
             setComposed(null);
-            onChange('');
+            if (!props.onClear) return onChange('');
+            props.onClear();
+            input.current!.focus();
           }}
         >
           <Close fontSize="small" />

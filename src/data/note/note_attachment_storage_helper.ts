@@ -2,7 +2,7 @@ import SparkMD5 from 'spark-md5';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { noteAttachmentRoot } from '@/models/note_attachment_model';
-import type { AppFiles } from '@/platform/files';
+import { type AppFiles, extensionOf } from '@/platform/files';
 
 /** The files of attachments, one folder for each note. Stored paths are relative to the folder of all. */
 export class NoteAttachmentStorageHelper {
@@ -54,7 +54,7 @@ export class NoteAttachmentStorageHelper {
 
   /** A name holds the millisecond in which it was given. No millisecond is given twice, nor a name that is taken. */
   private async _freePath(noteId: number, name: string): Promise<string> {
-    const extension = name.match(/[^/\\](\.[^./\\]*)$/)?.[1] ?? '';
+    const extension = extensionOf(name);
     const bareName = name.slice(0, name.length - extension.length);
     for (;;) {
       this._lastTime = Math.max(clock.now().getTime(), this._lastTime + 1);

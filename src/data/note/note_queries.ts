@@ -4,6 +4,7 @@ import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { AttachmentReference, NoteModel } from '@/models/note_model';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
+import { type Condition, holdsTerm } from '../holds_term';
 import { readRows } from '../read_rows';
 
 /**
@@ -168,15 +169,10 @@ export async function searchForTerms(
   return readNotes(database, rest, [JSON.stringify(ids)]);
 }
 
-interface SearchStep {
-  sql: string;
-  args: SqlValue[];
-}
-
-function searchSteps(terms: readonly string[], scope: SearchScope): SearchStep[] {
-  const steps: SearchStep[] = [];
+function searchSteps(terms: readonly string[], scope: SearchScope): Condition[] {
+  const steps: Condition[] = [];
   if (scope.searchTitle) steps.push(holdsTerm('title', terms));
-  const labels: SearchStep[] = [];
+  const labels: Condition[] = [];
   // A keyword is found by its beginning: the stored list has a quotation mark before it.
   const beginnings = terms.map((term) => JSON.stringify(term).slice(0, -1));
   if (scope.searchKeywords) labels.push(holdsTerm('keywords', beginnings));
@@ -189,15 +185,6 @@ function searchSteps(terms: readonly string[], scope: SearchScope): SearchStep[]
   }
   if (scope.searchContent) steps.push(holdsTerm('coalesce(text, content)', terms));
   return steps.length > 0 ? steps : [{ sql: 'true', args: [] }];
-}
-
-function holdsTerm(column: string, terms: readonly string[]): SearchStep {
-  const tests = terms.map((term) => {
-    // Wildcards and the case of Latin letters are LIKE's matter; all other texts are found twice as fast without it.
-    const isPlain = !/[a-z%_]/i.test(term);
-    return isPlain ? { sql: `instr(${column}, ?)`, arg: term } : { sql: `${column} LIKE ?`, arg: `%${term}%` };
-  });
-  return { sql: tests.map(({ sql }) => sql).join(' OR '), args: tests.map(({ arg }) => arg) };
 }
 
 function readList(row: ValueMap, key: string): ValueMap[] {

@@ -86,5 +86,5 @@ test('code is copied by its button, which says so for two seconds', async () => 
   await screen.getByRole('button', { name: 'Copy code' }).click();
   expect(write).toHaveBeenCalledWith('let a;');
   await expect.element(screen.getByText('Copied!')).toBeVisible();
-  await expect.element(screen.getByText('Copy code'), { timeout: 4000 }).toBeVisible();
+  await expect.element(screen.getByText('Copy code')).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import { type CSSProperties, memo, type Ref, useMemo, useRef } from 'react';
 import { defaultLists } from '@/markdown_text/component_lists';
+import { markWords } from '@/markdown_text/marked_words';
 import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from '@/markdown_text/parsed_markdown';
 import styles from './markdown.module.css';
 import { paragraphId, renderSpans } from './span_views';
@@ -19,16 +20,25 @@ interface TutorMarkdownProps {
   ref?: Ref<HTMLDivElement>;
   /** The text is still arriving. */
   isGrowing?: boolean;
+  /** The words of a search, to be marked. Keep the list: every paragraph renders again with a new one. */
+  words?: readonly string[];
 }
 
 /** Shows a Markdown text. While the text grows at its end, only the last paragraph renders again. */
 export function TutorMarkdown(props: TutorMarkdownProps) {
-  const { text, config = defaultConfig, style, className, ref, isGrowing } = props;
+  const { text, config = defaultConfig, style, className, ref, isGrowing, words } = props;
   const before = useRef<ParsedMarkdown | null>(null);
-  const { paragraphs } = useMemo(() => {
+  const parsed = useMemo(() => {
     before.current = parseMarkdown(text, config, { before: before.current, isGrowing });
     return before.current;
   }, [text, config, isGrowing]);
+  const paragraphs = useMemo(
+    () =>
+      words?.length
+        ? parsed.paragraphs.map((paragraph) => ({ ...paragraph, spans: markWords(paragraph.spans, words) }))
+        : parsed.paragraphs,
+    [parsed, words],
+  );
   const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
   let questions = 0;
   return (

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { clock } from '@/base/clock';
 import { AppConfig } from '@/core/app_config';
 import { Draft } from '@/core/drafts';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import { TokenManager } from '@/core/network/token_manager';
@@ -135,18 +136,20 @@ test('nothing of the student before is left when another signs in', async () => 
   await users.saveUser(UserModel.fromJson(ming));
   answers['/api/user/me'] = success(ming);
   const readDraft = keepDraft();
+  const events: object[] = [];
+  registry.put(EventService, new EventService()).stream.subscribe((event) => events.push(event));
   const auth = await start();
   await auth.signInAgain();
   expect(auth.currentUser).toBeNull();
 
   answers['/api/user/login'] = success({ user: ming, tokens: issued() });
   expect(await auth.loginWithVerificationCode(ming.phone, '123456')).toBe(true);
-  expect(readDraft()).toBe('半句话');
+  expect([readDraft(), events]).toEqual(['半句话', []]);
   await auth.signInAgain();
   answers['/api/user/login'] = success({ user: hong, tokens: issued() });
   expect(await auth.loginWithVerificationCode(hong.phone, '123456')).toBe(true);
   expect(auth.currentUser?.nickname).toBe('小红');
-  expect(readDraft()).toBe('');
+  expect([readDraft(), events]).toEqual(['', [new StudentLeftEvent()]]);
   expect(await (await users.ready).query('User', { columns: ['id'] })).toEqual([{ id: 'hong' }]);
 });
 

@@ -5,6 +5,7 @@ import { log } from '@/base/log';
 import type { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
 import { endDrafts } from '@/core/drafts';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import type { ApiResponse } from '@/core/network/api_response';
@@ -219,6 +220,7 @@ export class AuthController implements AccountSession, StudentLogin {
   /** Removes what the next student of this phone must not see. */
   private async _forget(student: UserModel | null): Promise<void> {
     endDrafts();
+    registry.findOrNull(EventService)?.emit(new StudentLeftEvent());
     if (student?.id) await this.#users.deleteUser(student.id);
   }
 

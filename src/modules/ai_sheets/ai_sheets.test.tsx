@@ -120,7 +120,7 @@ test('an empty answer is a failure, and nothing can be taken', async () => {
 });
 
 test('a minute without any progress is too long, but a late answer is welcome', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const model = answer();
   openStreamingAnalysis({ ...texts, start: () => model.stream });
   await expect.element(browser.getByText('正在分析')).toBeVisible();
@@ -157,7 +157,7 @@ test('the end of the answer stays in sight until the student scrolls up', async 
     Array.from({ length: 30 }, (_, index) => `第${from + index}段，物体保持原来的运动状态。`).join('\n\n');
   model.write(paragraphs(0));
   await expect.element(browser.getByText('第29段')).toBeInViewport();
-  const scroller = browser.getByRole('article').element().parentElement!;
+  const scroller = browser.getByRole('article').element().parentElement!.parentElement!;
   await vi.waitFor(() => expect(scroller.scrollTop).toBe(scroller.scrollHeight - scroller.clientHeight));
   scroller.scrollTop = 0;
   await new Promise(requestAnimationFrame);

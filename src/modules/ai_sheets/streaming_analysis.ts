@@ -1,6 +1,7 @@
 import { computed, makeObservable, observable, runInAction } from 'mobx';
 import { isModelFailureText } from '@/ai/failure_texts';
 import { log, reasonOf } from '@/base/log';
+import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
 import { NextFrame } from './next_frame';
 
@@ -24,7 +25,7 @@ export interface StreamingAnalysisOptions {
 }
 
 /** How long the request may bring nothing, neither a part of the upload nor a piece of the answer. */
-const patience = 60_000;
+const longestSilence = 60_000;
 
 /** One model answer while it arrives. What has arrived stays, whatever happens to the rest. */
 export class StreamingAnalysis {
@@ -99,18 +100,13 @@ export class StreamingAnalysis {
   /** Gives the reason when the answer is not complete. */
   async #read(signal: AbortSignal): Promise<string | null> {
     const { start, timeoutText, emptyResultText, errorPrefix } = this.options;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const waitOn = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => {
-        if (!signal.aborted) this.#setFailure(timeoutText);
-      }, patience);
-    };
+    const patience = new Patience(longestSilence, () => {
+      if (!signal.aborted) this.#setFailure(timeoutText);
+    });
     try {
-      waitOn();
       const stream = await start();
       for await (const piece of stoppable(() => stream, signal)) {
-        waitOn();
+        patience.renew();
         if (this.failure !== null) this.#setFailure(null);
         if (isModelFailureText(piece)) return piece.trim();
         // An empty piece only tells that the request goes on.
@@ -123,7 +119,7 @@ export class StreamingAnalysis {
       log('⚠️ 流式响应出错: ', error);
       return `${errorPrefix}: ${reasonOf(error)}`;
     } finally {
-      clearTimeout(timer);
+      patience.end();
     }
   }
 

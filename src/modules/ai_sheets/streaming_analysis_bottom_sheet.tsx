@@ -78,24 +78,26 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
 
 const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
   const { text, failure, isRunning } = analysis;
-  const scroller = useFollowEnd(text.length, !isRunning || failure !== null);
+  const { scroller } = useFollowEnd();
   return (
     <div ref={scroller} className={styles.body}>
-      {text !== '' && (
-        <article className={styles.card}>
-          <Badge isComplete={!isRunning} />
-          {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: isRunning || failure !== null })}
-        </article>
-      )}
-      {failure !== null && (
-        <div role="alert" className={styles.failure}>
-          <ErrorOutlineOutlined color="error" />
-          <p>{failure}</p>
-          <Button size="small" onClick={() => void analysis.listen()}>
-            重试
-          </Button>
-        </div>
-      )}
+      <div>
+        {text !== '' && (
+          <article className={styles.card}>
+            <Badge isComplete={!isRunning} />
+            {MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: isRunning || failure !== null })}
+          </article>
+        )}
+        {failure !== null && (
+          <div role="alert" className={styles.failure}>
+            <ErrorOutlineOutlined color="error" />
+            <p>{failure}</p>
+            <Button size="small" onClick={() => void analysis.listen()}>
+              重试
+            </Button>
+          </div>
+        )}
+      </div>
     </div>
   );
 });

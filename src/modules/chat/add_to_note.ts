@@ -1,9 +1,18 @@
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
 import type { ChatMessage } from '@/models/chat_message';
+import { findGenerator } from '@/modules/note/library/new_notes';
 
 /**
- * Makes one note of the messages and opens it. Answers whether it was stored; of several taps only the first makes a
- * note.
+ * Makes one note of the messages, photos included, and opens it. Answers whether it was stored; the student has been
+ * told why not. Of several taps only the first makes a note.
  */
-export async function addToNote(_messages: readonly ChatMessage[], _initialTitle?: string): Promise<boolean> {
-  return false;
+export async function addToNote(messages: readonly ChatMessage[], initialTitle?: string): Promise<boolean> {
+  try {
+    return await (await findGenerator()).createNoteFromChatMessages(messages, { initialTitle });
+  } catch (error) {
+    log('❌ 添加到笔记出错: ', error);
+    navigator.snackbar('操作失败', '添加到笔记时发生错误', { tone: 'error' });
+    return false;
+  }
 }

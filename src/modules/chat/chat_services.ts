@@ -5,6 +5,7 @@ import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { ChatConversation } from './conversation/chat_conversation';
+import { MessageSelectionController } from './conversation/message_selection_controller';
 import { ComposedMessage } from './input/composed_message';
 
 const permanent = { permanent: true };
@@ -26,4 +27,5 @@ export function registerChatServices(): void {
     () => new ChatConversation(registry.find(LlmService).currentProvider, composed),
     permanent,
   );
+  registry.ensure(MessageSelectionController, () => new MessageSelectionController(), permanent);
 }

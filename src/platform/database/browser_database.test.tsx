@@ -26,6 +26,9 @@ afterEach(() => {
 });
 
 const titles = (count: number) => Array.from({ length: count }, (_, index) => `笔记${index}`.padEnd(500, '。'));
+/** In one statement: each is a way to the worker and back, which a busy machine makes long. */
+const insertTitles = (database: DatabaseExecutor, count: number) =>
+  database.rawInsert('INSERT INTO Note (title) SELECT value FROM json_each(?)', [JSON.stringify(titles(count))]);
 
 test('a tab that is closed in the middle of a transaction leaves nothing of it', async () => {
   const options = {
@@ -39,13 +42,11 @@ test('a tab that is closed in the middle of a transaction leaves nothing of it',
   };
   const first = await openTab();
   const database = await first.factory.open('killed.db', options);
-  await database.transaction(async (transaction) => {
-    for (const title of titles(100)) await transaction.insert('Note', { title });
-  });
+  await insertTitles(database, 100);
   await new Promise<void>((resolve) => {
     void database.transaction(async (transaction) => {
       await transaction.rawUpdate("UPDATE Note SET title = 'x' || title");
-      for (const title of titles(40)) await transaction.insert('Note', { title });
+      await insertTitles(transaction, 40);
       resolve();
       for (;;) await transaction.rawUpdate("UPDATE Note SET title = 'y' || title");
     });
@@ -144,9 +145,7 @@ test.each(damages)('without $part of its file a database still has what can be r
   const path = `${crypto.randomUUID()}.db`;
   const first = await openTab();
   const database = await first.factory.open(path, notes);
-  await database.transaction(async (transaction) => {
-    for (const title of titles(500)) await transaction.insert('Note', { title });
-  });
+  await insertTitles(database, 500);
   const folder = await navigator.storage.getDirectory();
   await vi.waitFor(async () => {
     const copy = await (await folder.getFileHandle('databases.names')).getFile();

@@ -3,7 +3,7 @@ import RotateLeft from '@mui/icons-material/RotateLeft';
 import RotateRight from '@mui/icons-material/RotateRight';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
-import { type CSSProperties, useEffect, useState } from 'react';
+import { type CSSProperties, useState } from 'react';
 import { centerCrop, makeAspectCrop, type PercentCrop, ReactCrop } from 'react-image-crop';
 import { log } from '@/base/log';
 import { navigator, type PageDefinition } from '@/core/navigator';
@@ -12,6 +12,7 @@ import { usePage, useService } from '../navigation/page_context';
 import 'react-image-crop/dist/ReactCrop.css';
 import styles from './crop_page.module.css';
 import type { CropRequest } from './take_photo';
+import { useObjectUrl } from './use_object_url';
 
 const whole: PercentCrop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 
@@ -111,14 +112,4 @@ function startCrop(aspect: number | undefined, width: number, height: number): P
   if (!aspect) return whole;
   const share = Math.min(1, (height * aspect) / width) * 90;
   return centerCrop(makeAspectCrop({ unit: '%', width: share }, aspect, width, height), width, height);
-}
-
-function useObjectUrl(image: Blob): string | null {
-  const [url, setUrl] = useState<string | null>(null);
-  useEffect(() => {
-    const created = URL.createObjectURL(image);
-    setUrl(created);
-    return () => URL.revokeObjectURL(created);
-  }, [image]);
-  return url;
 }

@@ -2,12 +2,18 @@ import { useEffect, useState } from 'react';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { AppFiles } from '@/platform/files';
+import { ImageCodec } from '@/platform/image_codec';
 
 interface Entry {
   url: Promise<string>;
   size: number;
   users: number;
 }
+
+/** In pixels, enough for a picture in a list on any phone. */
+const smallSide = 1024;
+
+const smallKey = (path: string) => `small ${path}`;
 
 /**
  * Addresses under which views show the application's picture files. What nobody shows is given up, the longest unused
@@ -16,21 +22,25 @@ interface Entry {
 export class ImageCache {
   /** The last used stands last. */
   private readonly _entries = new Map<string, Entry>();
+  private _lastCopy: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly _limit: number) {}
 
-  /** The address stays valid until it is released. */
-  use(path: string): { url: Promise<string>; release: () => void } {
-    const entry = this._entries.get(path) ?? this._open(path);
-    this._entries.delete(path);
-    this._entries.set(path, entry);
+  /** The address stays valid until it is released. Once drawn, a photo takes several times the memory of its small copy. */
+  use(path: string, isSmall = false): { url: Promise<string>; release: () => void } {
+    const key = isSmall ? smallKey(path) : path;
+    const entry =
+      this._entries.get(key) ??
+      this._open(key, isSmall ? (entry) => this._copyInTurn(path, entry) : () => fileOf(path));
+    this._entries.delete(key);
+    this._entries.set(key, entry);
     entry.users += 1;
     let isReleased = false;
     const release = () => {
       if (isReleased) return;
       isReleased = true;
       entry.users -= 1;
-      if (this._entries.get(path) !== entry) this._revoke(entry);
+      if (this._entries.get(key) !== entry) this._revoke(entry);
       this._trim(this._limit);
     };
     return { url: entry.url, release };
@@ -38,9 +48,8 @@ export class ImageCache {
 
   /** Reads the file anew at the next use. */
   forget(path: string): void {
-    const entry = this._entries.get(path);
-    this._entries.delete(path);
-    if (entry) this._revoke(entry);
+    this._drop(path);
+    this._drop(smallKey(path));
   }
 
   /** Gives up everything that is not on the screen. */
@@ -48,35 +57,58 @@ export class ImageCache {
     this._trim(-1);
   }
 
-  private _open(path: string): Entry {
+  private _open(key: string, read: (entry: Entry) => Promise<Blob>): Entry {
     const entry: Entry = { url: Promise.resolve(''), size: 0, users: 0 };
-    entry.url = registry
-      .find(AppFiles)
-      .blob(path)
-      .then((blob) => {
-        entry.size = blob.size;
-        return URL.createObjectURL(blob);
-      });
+    entry.url = read(entry).then((blob) => {
+      entry.size = blob.size;
+      return URL.createObjectURL(blob);
+    });
     entry.url.catch(() => {
-      if (this._entries.get(path) === entry) this._entries.delete(path);
+      if (this._entries.get(key) === entry) this._entries.delete(key);
     });
     return entry;
+  }
+
+  /**
+   * Several large photos at once can exhaust a phone's memory. A fast fling passes dozens: of those that are gone when
+   * their turn comes, none is copied.
+   */
+  private _copyInTurn(path: string, entry: Entry): Promise<Blob> {
+    return new Promise((resolve, reject) => {
+      this._lastCopy = this._lastCopy.then(() => {
+        if (entry.users > 0) return smallCopyOf(path).then(resolve, reject);
+        if (this._entries.get(smallKey(path)) === entry) this._entries.delete(smallKey(path));
+      });
+    });
+  }
+
+  private _drop(key: string): void {
+    const entry = this._entries.get(key);
+    this._entries.delete(key);
+    if (entry) this._revoke(entry);
   }
 
   private _trim(limit: number): void {
     let total = 0;
     for (const entry of this._entries.values()) total += entry.size;
-    for (const [path, entry] of this._entries) {
+    for (const [key, entry] of this._entries) {
       if (total <= limit) return;
       if (entry.users > 0) continue;
       total -= entry.size;
-      this.forget(path);
+      this._drop(key);
     }
   }
 
   private _revoke(entry: Entry): void {
     if (entry.users === 0) entry.url.then(URL.revokeObjectURL, () => {});
   }
+}
+
+const fileOf = (path: string) => registry.find(AppFiles).blob(path);
+
+async function smallCopyOf(path: string): Promise<Blob> {
+  const bytes = await registry.find(ImageCodec).encode(await fileOf(path), { longestSide: smallSide, quality: 80 });
+  return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'image/jpeg' });
 }
 
 export const imageCache = new ImageCache(52_428_800);
@@ -88,12 +120,12 @@ export interface ImageAddress {
 
 const nothing = { path: null, url: null, isMissing: false };
 
-/** The address of a picture file for as long as the view shows it; without a path it waits. */
-export function useImageAddress(path: string | null): ImageAddress {
+/** The address of a picture file, or of its small copy, for as long as the view shows it; without a path it waits. */
+export function useImageAddress(path: string | null, isSmall = false): ImageAddress {
   const [found, setFound] = useState<ImageAddress & { path: string | null }>(nothing);
   useEffect(() => {
     if (!path) return;
-    const use = imageCache.use(path);
+    const use = imageCache.use(path, isSmall);
     let isCurrent = true;
     use.url.then(
       (url) => isCurrent && setFound({ path, url, isMissing: false }),
@@ -107,6 +139,6 @@ export function useImageAddress(path: string | null): ImageAddress {
       use.release();
       setFound(nothing);
     };
-  }, [path]);
+  }, [path, isSmall]);
   return found.path === path ? found : nothing;
 }

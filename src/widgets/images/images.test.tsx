@@ -143,6 +143,9 @@ test('impatient taps open one chooser, and a photo that cannot be read blocks no
   await screen.getByRole('button', { name: '允许', exact: true }).click();
   await failed;
   expect(pick).toHaveBeenCalledOnce();
-  await expect(choosePhotos()).rejects.toThrow('图片处理失败');
-  expect(await choosePhotos()).toEqual([]);
+  picker.photos.push(new Blob([(await picture(40, 40)) as Uint8Array<ArrayBuffer>]));
+  const { photos, failure } = await choosePhotos();
+  expect(photos).toHaveLength(1);
+  expect(failure).toMatchObject({ message: expect.stringContaining('图片处理失败') });
+  expect(await choosePhotos()).toEqual({ photos: [] });
 });

@@ -11,6 +11,7 @@ interface OptimizedImageProps {
   /** A path of `AppFiles`; an empty one never loads. */
   imagePath: string;
   width?: number;
+  /** A place of a given height is small, so the picture is drawn from a small copy. */
   height?: number;
   fit?: 'cover' | 'contain';
   borderRadius?: number;
@@ -36,12 +37,13 @@ function Picture(props: OptimizedImageProps) {
   const { imagePath, width, height, fit = 'cover', borderRadius = 8, loadImmediately = false, onTap } = props;
   const { label = '图片', errorIcon = <BrokenImageOutlined />, placeholderIcon = <ImageOutlined /> } = props;
   const { errorText = '加载失败' } = props;
+  const isSmall = height !== undefined;
   const place = useRef<HTMLDivElement>(null);
   const [ratio, setRatio] = useState(knownRatios.get(imagePath));
   const [isWanted, setWanted] = useState(ratio !== undefined);
   const [status, setStatus] = useState<'waiting' | 'shown' | 'failed'>('waiting');
   if (loadImmediately && !isWanted) setWanted(true);
-  const { url, isMissing } = useImageAddress(isWanted ? imagePath : null);
+  const { url, isMissing } = useImageAddress(isWanted ? imagePath : null, isSmall);
   const hasFailed = isMissing || status === 'failed';
 
   useEffect(() => {
@@ -69,7 +71,7 @@ function Picture(props: OptimizedImageProps) {
           style={{ objectFit: fit }}
           data-shown={status === 'shown' || undefined}
           onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
-            ImageProcessingUtils.trackLoadedImage(imagePath);
+            if (!isSmall) ImageProcessingUtils.trackLoadedImage(imagePath);
             knownRatios.set(imagePath, naturalWidth / naturalHeight);
             setRatio(naturalWidth / naturalHeight);
             setStatus('shown');

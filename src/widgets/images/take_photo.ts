@@ -51,7 +51,11 @@ export async function takePhoto(source: PhotoSource, options: PhotoOptions = {})
     if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return null;
     const image = await registry.find(PhotoPicker).pick(source);
     if (!image) return null;
-    if (!crop) return (await encodeAll([image], options))[0]!;
+    if (!crop) {
+      const { photos, failure } = await encodeAll([image], options);
+      if (photos.length === 0) throw failure;
+      return photos[0]!;
+    }
     const [size, { cropPage }] = await Promise.all([registry.find(ImageCodec).size(image), import('./crop_page')]);
     const cut = cropPage({ image, size, crop, encoding: encodingOf(options) });
     const page = navigator.to<Uint8Array>(cut, { name: 'CropPage' });
@@ -61,9 +65,15 @@ export async function takePhoto(source: PhotoSource, options: PhotoOptions = {})
   }
 }
 
+export interface ChosenPhotos {
+  photos: Uint8Array[];
+  /** Why some of them could not be read. */
+  failure?: unknown;
+}
+
 /** Several whole photos from the gallery, in the order of choice; none when the student backs out. */
-export async function choosePhotos(options: Omit<PhotoOptions, 'crop'> = {}): Promise<Uint8Array[]> {
-  if (isTaking) return [];
+export async function choosePhotos(options: Omit<PhotoOptions, 'crop'> = {}): Promise<ChosenPhotos> {
+  if (isTaking) return { photos: [] };
   isTaking = true;
   try {
     return await encodeAll(await registry.find(PhotoPicker).pickMany(), options);
@@ -75,14 +85,20 @@ export async function choosePhotos(options: Omit<PhotoOptions, 'crop'> = {}): Pr
 const encodingOf = ({ longestSide = 2000, quality = 90 }: PhotoOptions): EncodeOptions => ({ longestSide, quality });
 
 /** A slow phone takes seconds for a large photo, which is shown. */
-async function encodeAll(images: readonly Blob[], options: PhotoOptions): Promise<Uint8Array[]> {
-  if (images.length === 0) return [];
+async function encodeAll(images: readonly Blob[], options: PhotoOptions): Promise<ChosenPhotos> {
+  const chosen: ChosenPhotos = { photos: [] };
+  if (images.length === 0) return chosen;
   const busy = showBusy('正在读取图片...');
   try {
-    const encoded: Uint8Array[] = [];
     // One after the other: several large photos decoded at once can exhaust a phone's memory.
-    for (const image of images) encoded.push(await registry.find(ImageCodec).encode(image, encodingOf(options)));
-    return encoded;
+    for (const image of images) {
+      try {
+        chosen.photos.push(await registry.find(ImageCodec).encode(image, encodingOf(options)));
+      } catch (error) {
+        chosen.failure = error;
+      }
+    }
+    return chosen;
   } finally {
     busy.close();
   }

@@ -10,16 +10,18 @@ import type { ListPlace } from './virtual_list';
 type Request = 'restart' | 'again' | 'more';
 
 interface StoredRecord {
-  readonly id: number | null;
+  readonly id: number | string | null;
 }
 
-interface ListSource<T, Summary> {
+type IdOf<T extends StoredRecord> = NonNullable<T['id']>;
+
+interface ListSource<T extends StoredRecord, Summary> {
   readonly pageLength: number;
   /** Begins the line that is logged after a failure. */
   readonly failure: string;
   /** One stretch of the list as the filters and the order want it now. */
-  readIds(range: { offset: number; limit: number }): Promise<number[]>;
-  readRecords(ids: readonly number[]): Promise<T[]>;
+  readIds(range: { offset: number; limit: number }): Promise<IdOf<T>[]>;
+  readRecords(ids: readonly IdOf<T>[]): Promise<T[]>;
   /** What is to be known of the whole list, read whenever its beginning is. */
   readSummary?(): Promise<Summary>;
 }
@@ -33,8 +35,8 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   /** False once a page came back empty. */
   hasMore = true;
   hasLoaded = false;
-  /** The last attempt to read failed. */
-  hasFailed = false;
+  /** Why the last attempt to read failed; null when it didn't. */
+  lastError: unknown = null;
   /** Grows when another list begins, which is then shown from its top. */
   beginnings = 0;
   /** Where the student left the list. */
@@ -46,12 +48,20 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   /** How many places of the list are loaded: more than there are records when one of them can't be read. */
   #places = 0;
   /** Records that are no longer current; null for all. */
-  #outdated: Set<number> | null = new Set();
+  #outdated: Set<IdOf<T>> | null = new Set();
   readonly #source: ListSource<T, Summary>;
 
   constructor(source: ListSource<T, Summary>) {
     this.#source = source;
-    makeAutoObservable(this, { records: observableRef, summary: observableRef, place: false }, { autoBind: true });
+    makeAutoObservable(
+      this,
+      { records: observableRef, summary: observableRef, lastError: observableRef, place: false },
+      { autoBind: true },
+    );
+  }
+
+  get hasFailed(): boolean {
+    return this.lastError !== null;
   }
 
   /** Never fails. The newest request wins: it voids the answer that is on its way, and several in a row become one. */
@@ -68,7 +78,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   }
 
   /** Without an id any record may have been written. */
-  onWritten(id?: number): void {
+  onWritten(id?: IdOf<T>): void {
     if (id === undefined) this.#outdated = null;
     else this.#outdated?.add(id);
   }
@@ -78,7 +88,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
     this.records = this.records.map((other) => (other.id === record.id ? record : other));
   }
 
-  remove(ids: ReadonlySet<number>): void {
+  remove(ids: ReadonlySet<IdOf<T>>): void {
     const records = this.records.filter((record) => !ids.has(record.id!));
     this.#places -= this.records.length - records.length;
     this.records = records;
@@ -124,7 +134,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
           this.#places = offset + ids.length;
           this.hasMore = request === 'again' || this.#places > loaded;
           this.hasLoaded = true;
-          this.hasFailed = false;
+          this.lastError = null;
           if (request === 'restart') {
             this.#isBeginningMissing = false;
             this.beginnings++;
@@ -139,7 +149,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
       if (!this._isVoided(request)) {
         this.#isBeginningMissing ||= request === 'restart';
         runInAction(() => {
-          this.hasFailed = true;
+          this.lastError = error;
         });
       }
     }

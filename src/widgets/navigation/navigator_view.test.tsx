@@ -67,6 +67,8 @@ beforeEach(async () => {
   navigator = new Navigator();
   navigator.attach(routes, backStack);
   navigator.toNamed('/', { replace: 'all' });
+  // A step back that is still under way from the last test would add to the first of the next one.
+  await vi.waitFor(() => expect(history.state?.depth ?? 0).toBe(0));
   drawn = 0;
   isBroken = true;
 });

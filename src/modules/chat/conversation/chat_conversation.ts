@@ -1,7 +1,24 @@
-import { makeAutoObservable } from 'mobx';
+import { makeAutoObservable, observable, observableRef, runInAction } from 'mobx';
 import type { QwenProvider } from '@/ai/qwen_provider';
+import { StudentLogin } from '@/ai/student_login';
+import { Cleanups } from '@/base/cleanups';
+import { stoppable } from '@/base/stoppable';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { type Attachment, type ChatMessage, MessageOrigin } from '@/models/chat_message';
+import { NextFrame } from '@/modules/ai_sheets/next_frame';
 import type { ComposedMessage } from '../input/composed_message';
+import { MessageSelectionController } from './message_selection_controller';
+
+/** A question that was taken back to be asked in other words. */
+interface Edit {
+  /** The question and all that followed it. */
+  takenOut: readonly ChatMessage[];
+  /** What stood in the input field until then. */
+  composed: Pick<ChatMessage, 'text' | 'attachments'>;
+}
 
 /**
  * The student's conversation with the tutor, as long as the application runs. It reads a growing answer to its end,
@@ -10,15 +27,30 @@ import type { ComposedMessage } from '../input/composed_message';
 export class ChatConversation {
   /** The answer that is growing. */
   answering: ChatMessage | null = null;
-  /** A question was taken back to be asked in other words. */
-  isEditing = false;
+  private _edit: Edit | null = null;
+  /** What the student sees of the growing answer; it changes at most once a frame. */
+  readonly #grown = observable.map<ChatMessage, string>([], { deep: false });
+  #reading = new AbortController();
   readonly #provider: QwenProvider;
   readonly #composed: ComposedMessage;
+  readonly #cleanups = new Cleanups();
 
   constructor(provider: QwenProvider, composed: ComposedMessage) {
     this.#provider = provider;
     this.#composed = composed;
-    makeAutoObservable(this, {}, { autoBind: true });
+    makeAutoObservable<this, '_edit'>(this, { answering: observableRef, _edit: observableRef }, { autoBind: true });
+  }
+
+  onInit(): void {
+    const leaving = registry.find(EventService).stream.subscribe((event) => {
+      if (event instanceof StudentLeftEvent) this._forget();
+    });
+    this.#cleanups.add(leaving);
+  }
+
+  onClose(): void {
+    this._leave();
+    this.#cleanups.run();
   }
 
   /** Questions and answers in their order. */
@@ -31,38 +63,127 @@ export class ChatConversation {
     return this.#provider.nextQuestionSuggestions;
   }
 
-  /** Observable for the growing answer too, at most once a frame. */
+  /** A question was taken back to be asked in other words. */
+  get isEditing(): boolean {
+    return this._edit !== null;
+  }
+
+  /**
+   * Observable for the growing answer too, at most once a frame. An answer of which nothing came reads "CANCEL" or
+   * "ERROR"; the message itself has no text then, so that neither the model nor a note gets this one.
+   */
   textOf(message: ChatMessage): string {
-    return message.text ?? '';
+    const grown = this.#grown.get(message);
+    if (grown !== undefined) return grown;
+    if (message.text || message.origin !== MessageOrigin.llm) return message.text ?? '';
+    return this.failureOf(message) === null ? 'CANCEL' : 'ERROR';
   }
 
   /** Why the answer broke off or never came, in words for the student. Observable. */
-  failureOf(_message: ChatMessage): string | null {
-    return null;
+  failureOf(message: ChatMessage): string | null {
+    return this.#grown.has(message) ? null : this.#provider.failureOf(message);
   }
 
-  /** Asks the tutor, unless an answer is still growing. */
-  send(_text: string, _attachments: readonly Attachment[]): void {
-    throw new Error('not built yet');
+  /**
+   * Asks the tutor and empties the input field, or puts back what an edit had found there. While an answer is growing,
+   * or when nobody is signed in any more, all stays as it is.
+   */
+  send(text: string, attachments: readonly Attachment[]): Promise<void> {
+    return this._begin(() => {
+      this.#composed.clear();
+      if (this._edit) this.#composed.takeOver(this._edit.composed);
+      this._edit = null;
+      const pieces = this.#provider.sendMessageStream(text, { attachments });
+      void this._read(this.#provider.history.at(-1)!, pieces);
+    });
   }
 
   /** Stops the growing answer; what had arrived stays. */
-  stop(): void {}
+  stop(): void {
+    if (!this.answering) return;
+    this._leave();
+    navigator.snackbar('', '阿墨输出已取消');
+  }
 
   /** Asks the question of a failed answer again, photos included, in the place of the failed turn. */
-  retry(_answer: ChatMessage): void {}
+  retry(answer: ChatMessage): Promise<void> {
+    return this._begin(() => void this._read(answer, this.#provider.repeatMessageStream(answer)));
+  }
 
   /** Takes the question and all that follows it out of the conversation and into the input field. */
   edit(question: ChatMessage): void {
+    const { history } = this.#provider;
+    const place = history.indexOf(question);
+    if (place === -1 || this.answering || this._edit) return;
+    const { text, attachments } = this.#composed;
+    this._edit = { takenOut: history.slice(place), composed: { text, attachments } };
+    this.#provider.history = history.slice(0, place);
     this.#composed.takeOver(question);
   }
 
-  /** Puts back what `edit` took out. */
-  cancelEdit(): void {}
+  /** Puts back what `edit` took out, and into the input field what had stood there. */
+  cancelEdit(): void {
+    if (!this._edit) return;
+    const { takenOut, composed } = this._edit;
+    this._edit = null;
+    this.#provider.history = [...this.#provider.history, ...takenOut];
+    this.#composed.takeOver(composed);
+  }
 
   /** Deletes the answer here and in the learning journey, and stops it first while it grows. Passes failures on. */
-  async delete(_answer: ChatMessage): Promise<void> {}
+  async delete(answer: ChatMessage): Promise<void> {
+    if (answer === this.answering) this._leave();
+    await registry.find(DbHistoryProvider).deleteMessage(answer.id);
+    this.#provider.history = this.#provider.history.filter((message) => message !== answer);
+  }
 
-  /** Begins a new conversation. The learning journey keeps the old one. */
-  clear(): void {}
+  /** Begins a new conversation. The learning journey keeps the old one, the input field what stands in it. */
+  clear(): void {
+    this._leave();
+    this._edit = null;
+    this.#provider.clearCurrentChat();
+  }
+
+  /** The next student of this phone must neither see nor continue any of it. */
+  private _forget(): void {
+    this.clear();
+    this.#composed.clear();
+    const selection = registry.findOrNull(MessageSelectionController);
+    if (selection?.selectionMode) selection.toggleSelectionMode();
+  }
+
+  /** Begins a turn if none is running. When nobody is signed in, the login page opens instead. */
+  private async _begin(turn: () => void): Promise<void> {
+    if (this.answering) return;
+    const mayAsk = await registry.find(StudentLogin).checkPermission(true);
+    if (mayAsk && !this.answering) runInAction(turn);
+  }
+
+  private async _read(answer: ChatMessage, pieces: AsyncIterable<string>): Promise<void> {
+    const reading = new AbortController();
+    let received = '';
+    const show = (text: string) => runInAction(() => this.#grown.set(answer, text));
+    const frame = new NextFrame(() => show(received));
+    reading.signal.addEventListener('abort', () => frame.cancel());
+    this.#reading = reading;
+    runInAction(() => {
+      this.answering = answer;
+      show(answer.text ?? '');
+    });
+    try {
+      for await (const piece of stoppable(() => pieces, reading.signal)) {
+        received += piece;
+        frame.request();
+      }
+    } finally {
+      if (!reading.signal.aborted) this._leave();
+    }
+  }
+
+  /** Ends the reading; from now on the message's own text counts. */
+  private _leave(): void {
+    this.#reading.abort();
+    this.#grown.clear();
+    this.answering = null;
+  }
 }

@@ -2,17 +2,19 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { Draft } from '@/core/drafts';
 import type { Attachment, ChatMessage } from '@/models/chat_message';
 
+const newDraft = () => new Draft('chat/question', { text: '' });
+
 /**
  * What the student is composing for the tutor. It outlives the input bar and the chat page, its text also the process.
  */
 export class ComposedMessage {
-  text: string;
   attachments: readonly Attachment[] = [];
-  readonly draft = new Draft('chat/question', { text: '' });
+  /** Each message has its own: what was restored of one says nothing of the next. */
+  draft = newDraft();
+  text = this.draft.initial.text;
 
   constructor() {
-    this.text = this.draft.initial.text;
-    makeAutoObservable(this, { attachments: observableRef, draft: false }, { autoBind: true });
+    makeAutoObservable(this, { attachments: observableRef, draft: observableRef }, { autoBind: true });
   }
 
   /** A typed, suggested or spoken text. Photos stay. */
@@ -30,14 +32,16 @@ export class ComposedMessage {
   }
 
   /** A question that is to be asked in other words, with its photos. */
-  takeOver({ text, attachments }: ChatMessage): void {
+  takeOver({ text, attachments }: Pick<ChatMessage, 'text' | 'attachments'>): void {
+    this.clear();
     this.write(text ?? '');
     this.attachments = attachments;
   }
 
   clear(): void {
+    this.draft.end();
+    this.draft = newDraft();
     this.text = '';
     this.attachments = [];
-    this.draft.end();
   }
 }

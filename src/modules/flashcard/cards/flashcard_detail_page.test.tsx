@@ -67,7 +67,7 @@ test('a photo card keeps its answer for the detail sheet', async () => {
   expect(browser.getByText('答1').elements()).toEqual([]);
   await button('查看题目详情').click({ position: { x: 9, y: 9 } });
   // The sheet takes its time.
-  await expect.element(browser.getByText('答1'), { timeout: 5000 }).toBeVisible();
+  await expect.element(browser.getByText('答1')).toBeVisible();
   await browser.getByRole('dialog').getByRole('button', { name: '关闭' }).last().click();
   await expect.element(browser.getByRole('dialog')).not.toBeInTheDocument();
 });

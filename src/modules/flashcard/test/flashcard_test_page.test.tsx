@@ -29,7 +29,7 @@ async function open(...cards: Partial<FlashcardFields>[]): Promise<FlashcardMode
     .saveFlashcards(cards.map((card) => new FlashcardModel({ ...common, ...card })));
   const models = cards.map((card, index) => new FlashcardModel({ ...common, ...card, id: ids[index] }));
   openFlashcardTest({ cards: models });
-  await expect.element(text(`测试中 (1/${cards.length})`), { timeout: 5000 }).toBeVisible();
+  await expect.element(text(`测试中 (1/${cards.length})`)).toBeVisible();
   return models;
 }
 
@@ -46,7 +46,7 @@ test('choosing an option turns its card, and never the next one', async () => {
   await expect.element(button(/^A/)).toHaveAttribute('aria-pressed', 'false');
 
   await button(/^B/).click();
-  await expect.element(button('返回题目'), { timeout: 5000 }).toBeVisible();
+  await expect.element(button('返回题目')).toBeVisible();
   await expect.element(text('回答正确')).toBeVisible();
   await button('会了').click();
   await expect.element(text('50.0%')).toBeVisible();
@@ -56,7 +56,7 @@ test('blanks are filled with formulas drawn, and the words stand below', async (
   const question = '初速度$_______$，质量为_______';
   await open({ type: FlashcardType.fillInBlank, question, answer: '', blankKeywords: ['v_0', 'm'] });
   await button('查看答案').click();
-  await expect.element(button('返回题目'), { timeout: 5000 }).toBeVisible();
+  await expect.element(button('返回题目')).toBeVisible();
   const formulas = browser.getByRole('img', { name: 'v_0', exact: true });
   await expect.poll(() => formulas.elements()).toHaveLength(2);
   await expect.element(browser.getByText('，质量为m')).toBeVisible();
@@ -66,7 +66,7 @@ test('after a long question the answer is read from its beginning, and its wide 
   const answer = `开头\n\n\`\`\`\n${'x = f(x); '.repeat(20)}\n\`\`\`\n\n${'很长的答案。\n\n'.repeat(40)}`;
   await open({ question: '很长的材料。\n\n'.repeat(40), answer });
   await button('查看答案').click();
-  await expect.element(button('返回题目'), { timeout: 5000 }).toBeInTheDocument();
+  await expect.element(button('返回题目')).toBeInTheDocument();
   await expect.element(text('参考答案')).toBeInViewport();
   const side = text('参考答案').element().parentElement!;
   expect(side.scrollWidth).toBe(side.clientWidth);

@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { TagController } from '@/data/tag_controller';
 import { ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { NoteFormat, NoteModel } from '@/models/note_model';
+import { AppFiles } from '@/platform/files';
 import { testWorld } from '@/testing/test_world';
 import { NoteController } from '../store/note_controller';
 import { finishNote } from './finish_note';
@@ -160,7 +162,7 @@ test('blank notes and failures open no page', async () => {
   expect(await generator.handleTextNote(' \n', document(' '))).toBe(false);
   vi.spyOn(store, 'saveNote').mockRejectedValueOnce(new Error('磁盘已满'));
   expect(await generator.handleTextNote('甲', document('甲'))).toBe(false);
-  await generator.createNoteFromChatMessages([]);
+  expect(await generator.createNoteFromChatMessages([])).toBe(false);
   expect(navigator.snackbars.map(({ message }) => message)).toEqual([
     '笔记内容不能为空',
     '保存笔记失败：磁盘已满',
@@ -176,11 +178,17 @@ test('chat messages become one note with their pictures', async () => {
   const file = new FileAttachment({ name: '表.pdf', mimeType: 'application/pdf', data: bytes });
   const reply = ChatMessage.llm();
   reply.append('答');
-  await generator.createNoteFromChatMessages([ChatMessage.user('', [picture, file]), reply]);
+  const question = ChatMessage.user('', [picture, file]);
+  await registry.find(DbHistoryProvider).saveChatMessage(question);
+  // The learning journey has the message without its bytes, and the student taps twice.
+  const [stored] = await registry.find(DbHistoryProvider).searchMessagesByDateRangeAndKeyword({});
+  const taps = [1, 2].map(() => generator.createNoteFromChatMessages([stored!, reply]));
+  expect(await Promise.all(taps)).toEqual([true, false]);
   const { noteId } = navigator.topPage!.arguments as { noteId: number };
   const note = (await store.getNote(noteId))!;
   expect(note).toMatchObject({ title: '来自对话的笔记', content: '我：\n\n\n\nAI：答\n', isDraft: true });
   expect(note.directAttachments.map(({ name, fileStored }) => [name, fileStored])).toEqual([['图.png', true]]);
+  expect(await registry.find(AppFiles).read(note.directAttachments[0]!.getFullFilePath())).toEqual(bytes);
   await generator.createNoteFromChatMessages([reply], { initialTitle: '起好的' });
   expect((await store.getDrafts()).map(({ title }) => title)).toContain('起好的');
 });

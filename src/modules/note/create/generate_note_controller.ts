@@ -4,6 +4,7 @@ import { cutText } from '@/base/text';
 import { ChatTranscript } from '@/core/chat_transcript';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { type ChatMessage, ImageFileAttachment } from '@/models/chat_message';
 import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
@@ -24,6 +25,8 @@ type NewNote = Pick<NoteFields, 'title' | 'content' | 'format' | 'directAttachme
  * the model finishes it.
  */
 export class GenerateNoteController {
+  #isMakingChatNote = false;
+
   /** Done when the image sheet is open, or there is none. */
   handleImageCapture(source: PhotoSource, mode: PhotoMode): Promise<void> {
     const isSolving = mode === 'solve';
@@ -61,24 +64,43 @@ export class GenerateNoteController {
     return this._create(note, richTextToModelText(document));
   }
 
+  /**
+   * Answers whether the note was stored and opened; the student has been told why not. One note is made at a time: what
+   * impatient fingers ask for meanwhile is not.
+   */
   async createNoteFromChatMessages(
     messages: readonly ChatMessage[],
     { initialTitle = '' }: { initialTitle?: string } = {},
-  ): Promise<void> {
+  ): Promise<boolean> {
     if (messages.length === 0) {
       navigator.snackbar('错误', '保存笔记失败: 没有可保存的消息', { tone: 'error' });
-      return;
+      return false;
     }
+    if (this.#isMakingChatNote) return false;
+    this.#isMakingChatNote = true;
+    try {
+      return await this._saveChatNote(messages, initialTitle);
+    } finally {
+      this.#isMakingChatNote = false;
+    }
+  }
+
+  private async _saveChatNote(messages: readonly ChatMessage[], initialTitle: string): Promise<boolean> {
     const transcript = new ChatTranscript();
     for (const message of messages) transcript.appendMessage(message);
     const content = transcript.toString();
     const title = initialTitle || titleOf(messages[0]!.text ?? '') || '来自对话的笔记';
-    const directAttachments = messages.flatMap(({ id, attachments }) =>
+    const photos = (await registry.find(DbHistoryProvider).withBytes(messages)).flatMap(({ id, attachments }) =>
       attachments
         .filter((attachment) => attachment instanceof ImageFileAttachment)
         .map(({ name, mimeType, data }) => newAttachment({ name, mimeType, data, originalRef: id })),
     );
-    await this._create({ title, content, format: NoteFormat.markdown, directAttachments }, content);
+    const directAttachments = photos.filter(({ data }) => data!.length > 0);
+    const isSaved = await this._create({ title, content, format: NoteFormat.markdown, directAttachments }, content);
+    if (isSaved && directAttachments.length < photos.length) {
+      navigator.snackbar('错误', '保存图片失败：图片已丢失', { position: 'bottom', tone: 'error' });
+    }
+    return isSaved;
   }
 
   private _savePhotoNote(content: string, mode: PhotoMode, photos: readonly string[]): Promise<boolean> {

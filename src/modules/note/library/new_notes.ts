@@ -25,7 +25,7 @@ export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise
 }
 
 /** Loaded only now, because the first page does not need it. */
-async function findGenerator(): Promise<GenerateNoteController> {
+export async function findGenerator(): Promise<GenerateNoteController> {
   const { GenerateNoteController } = await import('../create/generate_note_controller');
   return registry.ensure(GenerateNoteController, () => new GenerateNoteController(), { permanent: true });
 }

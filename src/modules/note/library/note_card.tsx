@@ -3,6 +3,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory } from '@/models/tag_model';
+import { MarkedText } from '@/widgets/marked_text';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { tagColor } from '@/widgets/tag_colors';
@@ -87,10 +88,7 @@ function Preview({ note, isGridView, isSearchResult, searchTerms }: NoteCardProp
   if (preview.length === 0) return null;
   return (
     <p className={styles.preview} style={{ '--lines': lines } as CSSProperties}>
-      {typeof preview === 'string'
-        ? preview
-        : // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text have only their place
-          preview.map(({ text, isMatch }, index) => (isMatch ? <mark key={index}>{text}</mark> : text))}
+      {typeof preview === 'string' ? preview : <MarkedText runs={preview} />}
     </p>
   );
 }

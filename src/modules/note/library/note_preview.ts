@@ -1,5 +1,5 @@
 import { cutText, cutTextStart } from '@/base/text';
-import { type MatchRun, patternOf, splitAtMatches } from '@/core/text_highlight_util';
+import { type MatchRun, patternOf, splitAtMatches } from '@/base/text_matches';
 import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import type { NoteModel } from '@/models/note_model';
 import { notePlainText } from '@/models/note_text';

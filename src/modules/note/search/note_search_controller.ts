@@ -6,6 +6,7 @@ import { registry } from '@/core/registry';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { NoteProvider } from '@/data/note/note_provider';
 import type { SearchScope } from '@/data/note/note_queries';
+import { expandInTime } from '@/data/synonym/expand_in_time';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
@@ -24,7 +25,6 @@ interface Answer {
 }
 
 const typingPause = 300;
-const synonymPatience = 1000;
 const maxRecommendedTerms = 10;
 
 /** The search of one page. Its results are always those of the newest text and scope. */
@@ -200,18 +200,12 @@ export class NoteSearchController {
 
   private async _find(text: string, scope: SearchScope): Promise<Answer> {
     try {
-      const terms = await this._expand(searchTermsOf(text));
+      const terms = await expandInTime(this.#synonyms, searchTermsOf(text));
       return { terms, notes: await this.#notes.searchNotes(terms, text, scope) };
     } catch (error) {
       log('搜索失败: ', error);
       return { terms: [], notes: [], error };
     }
-  }
-
-  /** After the installation the word list may still be on its way, which the student's own words need not wait for. */
-  private _expand(words: readonly string[]): Promise<readonly string[]> {
-    const alone = new Promise<readonly string[]>((resolve) => setTimeout(resolve, synonymPatience, words));
-    return Promise.race([this.#synonyms.expandKeywords(words), alone]);
   }
 
   private _finish(text: string, { terms, notes, error }: Answer): void {

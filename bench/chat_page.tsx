@@ -1,0 +1,98 @@
+import { when } from 'mobx';
+import { createRoot } from 'react-dom/client';
+import type { DashScopeService } from '@/ai/dash_scope_service';
+import type { LlmService } from '@/ai/llm_service';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { EventService } from '@/core/event_service';
+import { navigator } from '@/core/navigator';
+import { registry, type ServiceKey } from '@/core/registry';
+import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { ChatMessage, MessageOrigin } from '@/models/chat_message';
+import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import { DatabaseFactory } from '@/platform/database/database';
+import { memoryPlatform } from '@/platform/memory_platform';
+import { NavigatorView } from '@/widgets/navigation/navigator_view';
+import { AppTheme } from '@/widgets/theme/app_theme';
+
+declare global {
+  interface Window {
+    /** Opens the chat with these messages, or nothing for the bare view. */
+    openChat(texts: string[]): Promise<void>;
+    /** Lets the answer arrive, a piece in each frame, until all of it is drawn. */
+    growAnswer(pieces: string[]): Promise<void>;
+  }
+}
+
+const nextFrame = () => new Promise<unknown>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+const host = document.body.appendChild(document.createElement('div'));
+const root = createRoot(host);
+
+async function prepareChat(): Promise<void> {
+  const [{ LlmService: Llm }, { StudentLogin }, { PreferencesController }] = await Promise.all([
+    import('@/ai/llm_service'),
+    import('@/ai/student_login'),
+    import('@/core/preferences_controller'),
+  ]);
+  const [{ FocusAssistantController }, { ChatConversation }, { page: chatPage }] = await Promise.all([
+    import('@/modules/focus/focus_assistant_controller'),
+    import('@/modules/chat/conversation/chat_conversation'),
+    import('@/modules/chat/chat_page'),
+  ]);
+  let answer: string[] = [];
+  const gateway = {
+    generateText: async () => '摘要',
+    async *generateTextStream() {
+      for (const piece of answer) {
+        await nextFrame();
+        yield piece;
+      }
+    },
+  };
+  const put = <T,>(key: ServiceKey<T>, part: Partial<T>) => registry.put(key, part as T, { permanent: true });
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
+  const provider = new QwenProvider(gateway as unknown as DashScopeService);
+  put(DatabaseFactory, new BrowserDatabaseFactory());
+  put(EventService, new EventService());
+  put(PreferencesController, new PreferencesController());
+  put<LlmService>(Llm, { currentProvider: provider });
+  put(StudentLogin, { checkPermission: async () => true });
+  put(FocusAssistantController, { hasTimeLeft: false });
+  navigator.isStill = true;
+  root.render(
+    <AppTheme mode="light">
+      <NavigatorView />
+    </AppTheme>,
+  );
+
+  window.openChat = async (texts) => {
+    provider.history = texts.map((text, index) =>
+      index % 2 === 0
+        ? ChatMessage.user(text, [])
+        : new ChatMessage({ ...ChatMessage.llm(), origin: MessageOrigin.llm, text }),
+    );
+    navigator.to(chatPage);
+    while (!host.querySelector('article')) await nextFrame();
+  };
+  window.growAnswer = async (pieces) => {
+    answer = pieces;
+    const conversation = registry.find(ChatConversation);
+    await conversation.send('请讲一讲', []);
+    await when(() => conversation.answering === null);
+    await nextFrame();
+  };
+}
+
+function prepareBareView(): void {
+  window.openChat = async () => {};
+  window.growAnswer = async (pieces) => {
+    let text = '';
+    for (const piece of pieces) {
+      text += piece;
+      root.render(MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: true }));
+      await nextFrame();
+    }
+  };
+}
+
+if (location.search === '?bare') prepareBareView();
+else await prepareChat();

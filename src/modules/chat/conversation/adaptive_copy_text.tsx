@@ -1,0 +1,70 @@
+import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
+import CheckBoxOutlined from '@mui/icons-material/CheckBoxOutlined';
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties, ReactNode } from 'react';
+import { copyText } from '@/markdown/marks/copy_text';
+import type { ChatMessage } from '@/models/chat_message';
+import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
+import { useService } from '@/widgets/navigation/page_context';
+import { pressHandlers } from '@/widgets/press_handlers';
+import { addToNote } from '../add_to_note';
+import { chatGlyphs } from '../styles/chat_glyphs';
+import { actionButtonStyles } from '../styles/chat_styles';
+import { MessageSelectionController } from './message_selection_controller';
+
+interface AdaptiveCopyTextProps {
+  text: string;
+  /** None for the welcome, which can only be copied. */
+  message?: ChatMessage;
+  onEdit?: () => void;
+  onDelete?: () => void;
+  /** For a long press beside the text. */
+  onMarginPress?: () => void;
+  className?: string;
+  style?: CSSProperties;
+  children: ReactNode;
+}
+
+/** A bubble: a long press opens the message's menu, and while messages are being picked, a tap picks it. */
+export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
+  const { message, onMarginPress, className, style, children } = props;
+  const selection = useService(MessageSelectionController);
+  const isPicking = selection.selectionMode && message !== undefined;
+  const press = pressHandlers(
+    () => {
+      if (isPicking) selection.toggleMessageSelection(message);
+    },
+    (start) => {
+      if (isPicking) return;
+      const isBesideText = (start.target as Element).matches('[data-bubble]');
+      if (isBesideText && onMarginPress) onMarginPress();
+      else void openPopupMenu(start, '消息操作', () => menuOf(props, selection));
+    },
+  );
+  return (
+    <div data-bubble data-picking={isPicking || undefined} className={className} style={style} {...press}>
+      {children}
+    </div>
+  );
+});
+
+const EditIcon = chatGlyphs[actionButtonStyles.edit.icon];
+const CopyIcon = chatGlyphs[actionButtonStyles.copy.icon];
+
+function menuOf(props: AdaptiveCopyTextProps, selection: MessageSelectionController): PopupMenuEntry[] {
+  const { text, message, onEdit, onDelete } = props;
+  return [
+    ...(onEdit ? [{ text: '编辑', icon: <EditIcon />, onSelected: onEdit }] : []),
+    { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) },
+    ...(onDelete
+      ? [{ text: '删除', icon: <DeleteOutlined />, tone: 'error', onSelected: onDelete } satisfies PopupMenuEntry]
+      : []),
+    { text: '复制', icon: <CopyIcon />, onSelected: () => copyText(text, '已复制到剪贴板') },
+    {
+      text: '多选模式',
+      icon: <CheckBoxOutlined />,
+      onSelected: () => message && selection.enterSelectionModeWithMessage(message),
+    },
+  ];
+}

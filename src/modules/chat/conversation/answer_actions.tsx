@@ -1,0 +1,57 @@
+import AutoFixHigh from '@mui/icons-material/AutoFixHigh';
+import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
+import Close from '@mui/icons-material/Close';
+import InfoOutlined from '@mui/icons-material/InfoOutlined';
+import { observer } from 'mobx-react-lite';
+import { PreferencesController } from '@/core/preferences_controller';
+import type { ChatMessage } from '@/models/chat_message';
+import { useService } from '@/widgets/navigation/page_context';
+import { addToNote } from '../add_to_note';
+import styles from './answer_actions.module.css';
+import { ChatConversation } from './chat_conversation';
+import { MessageSelectionController } from './message_selection_controller';
+import { QuestionSuggestions } from './question_suggestions';
+import { drawAnew } from './welcome_suggestions';
+
+/** Stands below the last answer. */
+export const AnswerActions = observer(({ answer }: { answer: ChatMessage }) => {
+  const { suggestions, clear } = useService(ChatConversation);
+  const { selectionMode } = useService(MessageSelectionController);
+  return (
+    // While messages are being picked its place stays free: what lies under the finger must not move away.
+    <div className={styles.actions} data-hidden={selectionMode || undefined}>
+      <LongPressHint />
+      <div className={styles.card}>
+        <button type="button" onClick={() => void addToNote([answer])}>
+          <BookmarkBorder />
+          添加到笔记
+        </button>
+        <button
+          type="button"
+          onClick={() => {
+            drawAnew();
+            clear();
+          }}
+        >
+          <AutoFixHigh />
+          清空对话
+        </button>
+      </div>
+      {suggestions.length > 0 && <QuestionSuggestions title="您可能想问" questions={suggestions} />}
+    </div>
+  );
+});
+
+const LongPressHint = observer(() => {
+  const preferences = useService(PreferencesController);
+  if (preferences.isLongPressHintShown) return null;
+  return (
+    <div className={styles.hint}>
+      <InfoOutlined />
+      长按消息，更多可选操作
+      <button type="button" aria-label="关闭" onClick={() => preferences.setLongPressHintShown()}>
+        <Close />
+      </button>
+    </div>
+  );
+});

@@ -1,0 +1,58 @@
+import { observer } from 'mobx-react-lite';
+import { type UIEvent, useEffect, useState } from 'react';
+import { MessageOrigin } from '@/models/chat_message';
+import { useFollowEnd } from '@/modules/ai_sheets/use_follow_end';
+import { useService } from '@/widgets/navigation/page_context';
+import { ChatConversation } from './chat_conversation';
+import styles from './chat_history_view.module.css';
+import { LlmMessageView, WelcomeMessage } from './llm_message_view';
+import { MessageSelectionController } from './message_selection_controller';
+import { UserMessageView } from './user_message_view';
+
+/** How many messages are drawn at first, and each time the top comes near. */
+const portion = 20;
+const topDistance = 1500;
+
+/** The conversation. It is read from its end, so earlier messages are drawn only when the student scrolls up to them. */
+export const ChatHistoryView = observer(() => {
+  const conversation = useService(ChatConversation);
+  const { selectionMode } = useService(MessageSelectionController);
+  const { messages, answering, isEditing } = conversation;
+  const { scroller, follow } = useFollowEnd({ isHeld: selectionMode });
+
+  // A new question leads everyone to the end.
+  useEffect(() => {
+    if (answering) follow();
+  }, [answering, follow]);
+
+  const [drawnFrom, setDrawnFrom] = useState(messages.length - portion);
+  const first = Math.max(0, Math.min(drawnFrom, messages.length - portion));
+  const onScroll = ({ currentTarget: element }: UIEvent) => {
+    if (first === 0 || element.scrollTop > topDistance) return;
+    // At the very top the browser would not keep what is being read in its place.
+    if (element.scrollTop === 0) element.scrollTop = 1;
+    setDrawnFrom(first - portion);
+  };
+
+  return (
+    <div ref={scroller} className={styles.scroller} onScroll={onScroll}>
+      <div className={styles.messages}>
+        {first === 0 && <WelcomeMessage />}
+        {messages.slice(first).map((message, place) => {
+          const toEnd = messages.length - 1 - first - place;
+          if (message.origin !== MessageOrigin.user) {
+            return <LlmMessageView key={message.id} message={message} isLast={toEnd === 0} />;
+          }
+          const canEdit = toEnd <= 1 && !answering && !isEditing;
+          return (
+            <UserMessageView
+              key={message.id}
+              message={message}
+              onEdit={canEdit ? () => conversation.edit(message) : undefined}
+            />
+          );
+        })}
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,54 @@
+import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
+import Close from '@mui/icons-material/Close';
+import Button from '@mui/material/Button';
+import { observer } from 'mobx-react-lite';
+import { useService } from '@/widgets/navigation/page_context';
+import { addToNote } from '../add_to_note';
+import { ChatInput } from '../input/chat_input';
+import { ChatConversation } from './chat_conversation';
+import { ChatHistoryView } from './chat_history_view';
+import styles from './llm_chat_view.module.css';
+import { MessageSelectionController } from './message_selection_controller';
+
+/** The conversation with the input bar below it. */
+export const LlmChatView = observer(() => {
+  const { send, stop, cancelEdit, answering, isEditing } = useService(ChatConversation);
+  const { selectionMode } = useService(MessageSelectionController);
+  return (
+    <>
+      <ChatHistoryView />
+      {selectionMode ? (
+        <SelectionPanel />
+      ) : (
+        <ChatInput
+          onSendMessage={send}
+          onCancelEdit={isEditing ? cancelEdit : undefined}
+          onCancelMessage={answering ? stop : undefined}
+        />
+      )}
+    </>
+  );
+});
+
+const SelectionPanel = observer(() => {
+  const { messages } = useService(ChatConversation);
+  const selection = useService(MessageSelectionController);
+  const selected = messages.filter(selection.isSelected);
+  const save = async () => {
+    if (selected.length === 0) return;
+    // Messages of the same moment stay in their order.
+    const isStored = await addToNote(selected.toSorted((a, b) => a.updated - b.updated));
+    if (isStored && selection.selectionMode) selection.toggleSelectionMode();
+  };
+  return (
+    <section className={styles.panel}>
+      <p>已选择 {selected.length} 项</p>
+      <Button size="large" variant="outlined" startIcon={<Close />} onClick={selection.toggleSelectionMode}>
+        取消
+      </Button>
+      <Button size="large" variant="contained" startIcon={<BookmarkBorder />} onClick={() => void save()}>
+        添加到笔记
+      </Button>
+    </section>
+  );
+});

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { ImageFileAttachment } from '@/models/chat_message';
+import { MemoryLifecycle } from '@/platform/memory_platform';
+import { testWorld } from '@/testing/test_world';
+import { ComposedMessage } from './composed_message';
+
+const photo = new ImageFileAttachment({ name: '1.jpg', mimeType: 'image/jpeg', data: new Uint8Array([1]) });
+
+test('a typed text comes back after a restart, a sent one never', async () => {
+  const lifecycle = (await testWorld()).find(MemoryLifecycle);
+  const restart = () => {
+    lifecycle.setInForeground(false);
+    lifecycle.setInForeground(true);
+    return new ComposedMessage();
+  };
+  new ComposedMessage().write('为什么天是蓝的');
+  const restored = restart();
+  expect([restored.text, restored.draft.state]).toEqual(['为什么天是蓝的', 'restored']);
+
+  restored.clear();
+  restored.write('下一个问题');
+  expect(restored.draft.state).toBeNull();
+  restored.clear();
+  expect([restart().text, restart().draft.state]).toEqual(['', null]);
+});
+
+test('only an edit replaces the photos', async () => {
+  await testWorld();
+  const composed = new ComposedMessage();
+  composed.addAttachments([photo]);
+  composed.write('建议的问题');
+  expect(composed.attachments).toEqual([photo]);
+  composed.takeOver({ text: '旧问题', attachments: [] });
+  expect([composed.text, composed.attachments]).toEqual(['旧问题', []]);
+});

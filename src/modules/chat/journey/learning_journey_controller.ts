@@ -1,0 +1,232 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx';
+import { skip } from 'rxjs';
+import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
+import { log, reasonOf } from '@/base/log';
+import { cutText } from '@/base/text';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
+import { SynonymService } from '@/data/synonym/synonym_service';
+import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { ListPages } from '@/widgets/list/list_pages';
+import { HistorySearch } from './history_search';
+import type { ShownMessages } from './messages/shown_messages';
+
+const pageLength = 20;
+const noWords: readonly string[] = [];
+
+/** What was found, apart from the messages themselves. */
+interface Finding {
+  search: HistorySearch;
+  keywords: readonly string[];
+  count: number;
+}
+
+/**
+ * The messages of some days, or those that hold some words. The journey's page and its search page share it. The list
+ * follows the store.
+ */
+export class LearningJourneyController implements ShownMessages {
+  searchKeyword = '';
+  /** The first day, or the only one; null for the whole history. */
+  selectedDate: Date | null = null;
+  selectedEndDate: Date | null = null;
+  /** As long as there is one, the student is picking. */
+  selectedMessageIds: ReadonlySet<string> = new Set();
+  private _search: HistorySearch | null = null;
+  #isDeleting = false;
+  #read: ReadonlyMap<string, ChatMessage> = new Map();
+  readonly #pages: ListPages<ChatMessage, Finding>;
+  readonly #store = registry.find(DbHistoryProvider);
+  readonly #synonyms = registry.find(SynonymService);
+  readonly #cleanups = new Cleanups();
+
+  constructor() {
+    this.#pages = new ListPages({
+      pageLength,
+      failure: '🔴 搜索失败: ',
+      readIds: async (range) => {
+        const messages = await this._search!.read(range);
+        this.#read = new Map(messages.map((message) => [message.id, message]));
+        return [...this.#read.keys()];
+      },
+      readRecords: async (ids) => {
+        const shown = new Map(this.#pages.records.map((message) => [message.id, message]));
+        // What has not changed is not drawn again.
+        return ids.map((id) => {
+          const [old, read] = [shown.get(id), this.#read.get(id)!];
+          return old && compareStructural(old, read) ? old : read;
+        });
+      },
+      readSummary: async () => {
+        const search = this._search!;
+        const [keywords, count] = await Promise.all([search.keywords, search.count()]);
+        return { search, keywords, count };
+      },
+    });
+    makeAutoObservable<this, '_search'>(
+      this,
+      {
+        selectedDate: observableRef,
+        selectedEndDate: observableRef,
+        selectedMessageIds: observableRef,
+        _search: observableRef,
+      },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    const writes = this.#store.createUpdateStream(async () => {}).pipe(skip(1));
+    this.#cleanups.add(writes.subscribe(this._onWritten));
+    // What is picked is on the screen.
+    this.#cleanups.add(reaction(() => [this._search, this.listBeginnings], this.cancelSelection));
+    void registry.find(FocusAssistantController).refreshFocusStats();
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  /** The newest first, but each question before its answer. */
+  get searchResults(): readonly ChatMessage[] {
+    if (!this.found) return [];
+    const messages = new Map(this.#pages.records.map((message) => [message.id, message]));
+    return [...messages.values()].sort((a, b) => placeInJourney(b) - placeInJourney(a) || answersFirst(a, b));
+  }
+
+  /** What the list on the screen answers, which may still be the search before; null when there is no list. */
+  get found(): Finding | null {
+    return this.isCurrent || this.#pages.lastError === null ? this.#pages.summary : null;
+  }
+
+  get totalResultCount(): number {
+    return this.found?.count ?? 0;
+  }
+
+  get expandedKeywords(): readonly string[] {
+    return this.found?.keywords ?? noWords;
+  }
+
+  get hasMore(): boolean {
+    return this.#pages.hasMore && this.searchResults.length < this.totalResultCount;
+  }
+
+  get isSearching(): boolean {
+    return this.#pages.isLoading;
+  }
+
+  /** Whether the list on the screen is the one that was asked for. */
+  get isCurrent(): boolean {
+    return this._search !== null && this.#pages.summary?.search === this._search;
+  }
+
+  /** Why the messages can't be read; null while they can, or while it is tried again. */
+  get failure(): string | null {
+    const { lastError, isLoading } = this.#pages;
+    return lastError === null || isLoading ? null : cutText(reasonOf(lastError), 100);
+  }
+
+  /** Grows with every list that is to be read from its top. */
+  get listBeginnings(): number {
+    return this.#pages.beginnings;
+  }
+
+  get selectionMode(): boolean {
+    return this.selectedMessageIds.size > 0;
+  }
+
+  /** In the order of the list. */
+  get selectedMessages(): readonly ChatMessage[] {
+    return this.searchResults.filter(({ id }) => this.selectedMessageIds.has(id));
+  }
+
+  /** Never fails. A search whose list is on its way or on the screen is not begun again. */
+  async performSearch({ loadMore = false } = {}): Promise<void> {
+    if (loadMore) return this.#pages.load('more');
+    const wanted = { text: this.searchKeyword, firstDay: this.selectedDate, lastDay: this.selectedEndDate };
+    const search = new HistorySearch(wanted, this.#store, this.#synonyms);
+    if (this._search?.equals(search) && this.failure === null) return;
+    this._search = search;
+    await this.#pages.load('restart');
+  }
+
+  async retry(): Promise<void> {
+    await this.#pages.load('again');
+  }
+
+  searchFor(text: string): void {
+    this.searchKeyword = text.trim();
+    void this.performSearch();
+  }
+
+  selectDays(first: Date, last: Date | null = null): void {
+    this.selectedDate = first;
+    this.selectedEndDate = last;
+    void this.performSearch();
+  }
+
+  /** The search then covers the whole history. */
+  clearDateSelection(): void {
+    this.selectedDate = null;
+    this.selectedEndDate = null;
+    void this.performSearch();
+  }
+
+  showToday(): void {
+    this.cancelSelection();
+    this.searchKeyword = '';
+    this.selectDays(clock.now());
+  }
+
+  handleSearchMessageSelected(id: string, selected: boolean): void {
+    const ids = new Set(this.selectedMessageIds);
+    if (selected) ids.add(id);
+    else ids.delete(id);
+    this.selectedMessageIds = ids;
+  }
+
+  cancelSelection(): void {
+    this.selectedMessageIds = new Set();
+  }
+
+  /** Answers whether it is gone; the student has been told why not. */
+  async deleteSearchedMessage(message: ChatMessage): Promise<boolean> {
+    try {
+      await this.#store.deleteMessage(message.id);
+      return true;
+    } catch (error) {
+      log('删除搜索消息失败: ', error);
+      navigator.snackbar('失败', `删除失败: ${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
+      return false;
+    }
+  }
+
+  /** Answers whether it did, which of several taps only the first does. Passes a failure on; then all stay picked. */
+  async batchDeleteSearchedMessages(): Promise<boolean> {
+    if (this.#isDeleting || !this.selectionMode) return false;
+    this.#isDeleting = true;
+    try {
+      await this.#store.deleteMessages(this.selectedMessages.map(({ id }) => id));
+      this.cancelSelection();
+      return true;
+    } finally {
+      this.#isDeleting = false;
+    }
+  }
+
+  private _onWritten(): void {
+    if (!this._search) return;
+    this.#pages.onWritten();
+    void this.#pages.load('again');
+  }
+}
+
+/** An answer is made right after its question, and the student reads the question first. */
+const answerTime = 4000;
+
+const isQuestion = ({ origin }: ChatMessage) => origin === MessageOrigin.user;
+const placeInJourney = (message: ChatMessage) => message.updated + (isQuestion(message) ? answerTime : 0);
+const answersFirst = (a: ChatMessage, b: ChatMessage) => Number(isQuestion(a)) - Number(isQuestion(b));

@@ -1,0 +1,44 @@
+import { log } from '@/base/log';
+import { cutText } from '@/base/text';
+import { navigator } from '@/core/navigator';
+import { copyText } from '@/markdown/marks/copy_text';
+import type { ChatMessage } from '@/models/chat_message';
+import { addToNote } from '../add_to_note';
+import type { LearningJourneyController } from './learning_journey_controller';
+import type { MessageActions } from './messages/shown_messages';
+
+const titleLength = 20;
+const atBottom = { position: 'bottom', duration: 2000 } as const;
+
+/** What a message's menu does, on the journey's page and in its search. */
+export const messageActions = (journey: LearningJourneyController): MessageActions => ({
+  onCopyText: (text) => void copyText(text, '文本已复制到剪贴板', 2000),
+  onDeleteMessage: async (message) => {
+    if (await journey.deleteSearchedMessage(message)) navigator.snackbar('删除成功', '消息已成功删除', atBottom);
+  },
+  onAddToNote: (message) => void addToNote([message], titleOf(message) || '新笔记'),
+});
+
+/** The messages stay picked until the note is stored. */
+export async function addSelectionToNote(journey: LearningJourneyController, title: string): Promise<void> {
+  if (await addToNote(journey.selectedMessages, title)) journey.cancelSelection();
+}
+
+export async function deleteSelection(journey: LearningJourneyController): Promise<void> {
+  try {
+    if (await journey.batchDeleteSearchedMessages()) navigator.snackbar('删除成功', '已删除选中的消息', atBottom);
+  } catch (error) {
+    log('批量删除消息时出错: ', error);
+    navigator.snackbar('删除失败', '无法删除选中的消息', { ...atBottom, tone: 'error' });
+  }
+}
+
+/** Names the note that is made of these messages. */
+export function titleOfAll(messages: readonly ChatMessage[]): string {
+  return (messages.length === 1 && titleOf(messages[0]!)) || `${messages.length}条消息记录`;
+}
+
+function titleOf({ text }: ChatMessage): string {
+  if (!text) return '';
+  return text.length > titleLength ? `${cutText(text, titleLength)}...` : text;
+}

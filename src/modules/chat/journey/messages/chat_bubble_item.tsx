@@ -1,0 +1,103 @@
+import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
+import CheckBoxOutlined from '@mui/icons-material/CheckBoxOutlined';
+import ContentCopy from '@mui/icons-material/ContentCopy';
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import PersonOutlined from '@mui/icons-material/PersonOutlined';
+import { type CSSProperties, type PointerEvent, useMemo } from 'react';
+import { localIso } from '@/base/clock';
+import { splitAtMatches } from '@/base/text_matches';
+import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { type ChatMessage, FileAttachment, MessageOrigin } from '@/models/chat_message';
+import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
+import { confirm } from '@/widgets/dialogs';
+import { MarkedText } from '@/widgets/marked_text';
+import { pressHandlers } from '@/widgets/press_handlers';
+import { chatGlyphs } from '../../styles/chat_glyphs';
+import { AttachmentItem } from './attachment_item';
+import styles from './chat_bubble_item.module.css';
+import type { MessageActions } from './shown_messages';
+
+interface ChatBubbleItemProps {
+  message: ChatMessage;
+  /** Without them a long press does nothing. */
+  actions?: MessageActions;
+  onEnterSelection: () => void;
+  /** The words of a search. */
+  highlightKeywords: readonly string[];
+}
+
+const TutorIcon = chatGlyphs[59393];
+
+/** A stored message: who said it and when, its text with the words of a search marked, its photos and files. */
+export function ChatBubbleItem(props: ChatBubbleItemProps) {
+  const { message, actions, highlightKeywords } = props;
+  const isUser = message.origin === MessageOrigin.user;
+  const files = message.attachments.filter((attachment) => attachment instanceof FileAttachment);
+  const openMenu = (start: PointerEvent) => openPopupMenu(start, '消息操作', () => menuOf(props));
+  return (
+    <article className={isUser ? styles.own : styles.tutors} {...(actions && pressHandlers(() => {}, openMenu))}>
+      <header className={styles.sender}>
+        <span className={styles.avatar}>{isUser ? <PersonOutlined /> : <TutorIcon />}</span>
+        {isUser ? '我' : 'AI阿墨'}
+      </header>
+      <div className={styles.bubble}>
+        {message.text && (
+          <div className={styles.text}>
+            {isUser ? (
+              <UserText text={message.text} words={highlightKeywords} />
+            ) : (
+              MarkdownStyleProvider.buildQuestionAnswerMarkdown(message.text, {
+                style: inherited,
+                words: highlightKeywords,
+              })
+            )}
+          </div>
+        )}
+        {files.length > 0 && (
+          <div className={styles.attachments}>
+            {files.map((file, index) => (
+              <AttachmentItem key={file.id ?? index} attachment={file} isUser={isUser} />
+            ))}
+          </div>
+        )}
+      </div>
+      <time className={styles.time}>{localIso(new Date(message.updated)).slice(5, 16).replace('T', ' ')}</time>
+    </article>
+  );
+}
+
+/** The Markdown takes the bubble's own style. */
+const inherited: CSSProperties = {};
+
+function UserText({ text, words }: { text: string; words: readonly string[] }) {
+  const runs = useMemo(() => splitAtMatches(text, words), [text, words]);
+  return <MarkedText runs={runs} />;
+}
+
+function menuOf({ message, actions, onEnterSelection }: ChatBubbleItemProps): PopupMenuEntry[] {
+  if (!actions) return [];
+  const { text } = message;
+  return [
+    ...(text
+      ? [
+          { text: '复制文字', icon: <ContentCopy />, onSelected: () => actions.onCopyText(text) },
+          { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => actions.onAddToNote(message) },
+        ]
+      : []),
+    {
+      text: '删除消息',
+      icon: <DeleteOutlined />,
+      tone: 'error',
+      onSelected: async () => (await confirmDeletion(message)) && actions.onDeleteMessage(message),
+    },
+    { text: '多选模式', icon: <CheckBoxOutlined />, onSelected: onEnterSelection },
+  ];
+}
+
+const confirmDeletion = ({ attachments }: ChatMessage) =>
+  confirm({
+    title: '删除消息',
+    text: `确定要删除这条消息吗？${attachments.length > 0 ? '\n附件也会被同时删除。' : ''}`,
+    confirmLabel: '删除',
+    isDangerous: true,
+  });

@@ -1,0 +1,127 @@
+import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect } from 'react';
+import { log } from '@/base/log';
+import type { ChatMessage } from '@/models/chat_message';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
+import { Failure } from '@/widgets/failure_boundary';
+import { loadFormulaRenderer } from '@/widgets/katex/formula';
+import { VirtualList } from '@/widgets/list/virtual_list';
+import { LoadingState } from '@/widgets/loading_state';
+import { ChatBubbleItem } from './chat_bubble_item';
+import { EmptySearchState } from './empty_search_state';
+import styles from './search_results_list.module.css';
+import type { MessageActions, ShownMessages } from './shown_messages';
+
+interface SearchResultsListProps {
+  journey: ShownMessages;
+  actions: MessageActions;
+  /** Stands above the messages and scrolls away with them. */
+  header?: ReactNode;
+}
+
+const noWords: readonly string[] = [];
+
+/** Takes the rest of the page's height, scrolls by itself and asks for further pages. */
+export const SearchResultsList = observer(({ journey, actions, header }: SearchResultsListProps) => {
+  const { searchResults, isCurrent, failure } = journey;
+  const guard = useDoubleTapGuard(journey.selectionMode);
+  // Before the first message comes, so that none grows under the student's eyes.
+  useEffect(() => {
+    loadFormulaRenderer().catch((error) => log('❌ 公式组件加载失败: ', error));
+  }, []);
+
+  if (searchResults.length === 0 || (failure !== null && !isCurrent)) {
+    return (
+      <div className={styles.empty}>
+        {header}
+        {failure !== null ? (
+          <Failure text={failureText(failure)} onRetry={journey.retry} />
+        ) : isCurrent ? (
+          <EmptySearchState keyword={journey.searchKeyword} />
+        ) : (
+          <LoadingState />
+        )}
+      </div>
+    );
+  }
+  const loadMore = () => {
+    if (journey.hasMore && !journey.isSearching && journey.failure === null) {
+      void journey.performSearch({ loadMore: true });
+    }
+  };
+  return (
+    <div className={styles.list} onClickCapture={guard}>
+      <VirtualList
+        items={searchResults}
+        keyOf={({ id }) => id}
+        header={header}
+        footer={<Footer journey={journey} />}
+        beginning={journey.listBeginnings}
+        onEndReached={loadMore}
+      >
+        {(message) => <Row {...{ journey, message, actions }} />}
+      </VirtualList>
+      {!isCurrent && (
+        <div className={styles.searching}>
+          <LoadingState />
+        </div>
+      )}
+    </div>
+  );
+});
+
+const failureText = (reason: string) => `加载消息时发生错误: ${reason}`;
+
+interface RowProps {
+  journey: ShownMessages;
+  message: ChatMessage;
+  actions: MessageActions;
+}
+
+/** While messages are picked, the whole row is the box to tick. */
+const Row = observer(({ journey, message, actions }: RowProps) => {
+  const isPicking = journey.selectionMode;
+  const isPicked = isPicking && journey.selectedMessageIds.has(message.id);
+  return (
+    <div className={styles.row} data-picked={isPicked || undefined}>
+      {isPicking && (
+        <label className={styles.pick}>
+          <input
+            type="checkbox"
+            aria-label="选择消息"
+            checked={isPicked}
+            onChange={() => journey.handleSearchMessageSelected(message.id, !isPicked)}
+          />
+        </label>
+      )}
+      <div className={styles.message} inert={isPicking}>
+        <ChatBubbleItem
+          message={message}
+          actions={isPicking ? undefined : actions}
+          onEnterSelection={() => journey.handleSearchMessageSelected(message.id, true)}
+          highlightKeywords={isPicking ? noWords : journey.expandedKeywords}
+        />
+      </div>
+    </div>
+  );
+});
+
+const Footer = observer(({ journey }: { journey: ShownMessages }) => {
+  const { failure, hasMore, isSearching, retry } = journey;
+  return (
+    <div className={styles.footer}>
+      {failure !== null ? (
+        <>
+          {failureText(failure)}
+          <Button onClick={retry}>重试</Button>
+        </>
+      ) : hasMore ? (
+        isSearching && <CircularProgress size={20} aria-label="加载中" />
+      ) : (
+        '没有更多结果了'
+      )}
+    </div>
+  );
+});
