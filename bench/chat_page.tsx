@@ -8,6 +8,7 @@ import { navigator } from '@/core/navigator';
 import { registry, type ServiceKey } from '@/core/registry';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { ChatMessage, MessageOrigin } from '@/models/chat_message';
+import { useFollowEnd } from '@/modules/ai_sheets/use_follow_end';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';
 import { memoryPlatform } from '@/platform/memory_platform';
@@ -16,7 +17,7 @@ import { AppTheme } from '@/widgets/theme/app_theme';
 
 declare global {
   interface Window {
-    /** Opens the chat with these messages, or nothing for the bare view. */
+    /** Opens the chat with these messages, or the bare view. */
     openChat(texts: string[]): Promise<void>;
     /** Lets the answer arrive, a piece in each frame, until all of it is drawn. */
     growAnswer(pieces: string[]): Promise<void>;
@@ -82,13 +83,23 @@ async function prepareChat(): Promise<void> {
   };
 }
 
+/** As in the chat, the end stays in sight: drawing what moves costs more than the text. */
+function BareView({ text }: { text: string }) {
+  const { scroller } = useFollowEnd();
+  return (
+    <div ref={scroller} style={{ height: '100vh', overflow: 'auto' }}>
+      <div>{MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: true })}</div>
+    </div>
+  );
+}
+
 function prepareBareView(): void {
-  window.openChat = async () => {};
+  window.openChat = async () => root.render(<BareView text="" />);
   window.growAnswer = async (pieces) => {
     let text = '';
     for (const piece of pieces) {
       text += piece;
-      root.render(MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: true }));
+      root.render(<BareView text={text} />);
       await nextFrame();
     }
   };

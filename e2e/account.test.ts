@@ -52,12 +52,17 @@ async function askForCode(number: string, pointer?: 'finger' | 'mouse'): Promise
   await solvePuzzle(pointer);
 }
 
+/** The first box has the focus by itself. Before a click, the driver could scroll a page that still moves out of sight. */
+async function typeCode(): Promise<void> {
+  await page.locator('[aria-label="验证码第1位"]:focus').waitFor();
+  await page.keyboard.type('123456');
+}
+
 async function signIn(number: string): Promise<void> {
   // A page that is still moving out lies below the new one.
   await page.getByText('点击登录').last().click();
   await askForCode(number);
-  await page.getByLabel('验证码第1位').click();
-  await page.keyboard.type('123456');
+  await typeCode();
   await see('已登录，数据已同步');
 }
 
@@ -170,7 +175,6 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
     .waitFor();
 
   // The student leaves the page before the answer to the login is there.
-  await page.getByLabel('验证码第1位').click();
   let answer = () => {};
   await page.route('**/api/user/login', async (route) => {
     await new Promise<void>((resolve) => {
@@ -178,7 +182,7 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
     });
     await route.continue();
   });
-  await page.keyboard.type('123456');
+  await typeCode();
   await button('返回').click();
   await page.getByLabel('手机号').waitFor();
   await button('返回').click();
@@ -198,8 +202,7 @@ test('a sign-in that the backend ends is renewed above the page where it was mis
   await button('保存').click();
   await button('重新登录').click();
   await askForCode('13500135000');
-  await page.getByLabel('验证码第1位').click();
-  await page.keyboard.type('123456');
+  await typeCode();
   await button('保存').click();
   await see('昵称更新成功');
   await button('返回').click();

@@ -1,27 +1,11 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { tapTwice } from './application';
-import {
-  button,
-  goBack,
-  makeCards,
-  openMainPage,
-  openPhone,
-  page,
-  rateCard,
-  reload,
-  see,
-  seePage,
-  startApplication,
-} from './roads';
+import { button, goBack, openMainPage, page, rateCard, reload, see, seePage, startWithCards } from './roads';
 
 const count = 14;
 const cards = Array.from({ length: count }, (_, index) => `#CARD-QA\n#Q: 第${index + 1}题\n#A: 答案${index + 1}`);
 
-startApplication();
-beforeAll(async () => {
-  await openPhone();
-  await makeCards(cards);
-});
+startWithCards(cards);
 
 async function openLibrary(): Promise<void> {
   await reload();

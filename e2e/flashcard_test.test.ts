@@ -1,25 +1,19 @@
-import { beforeAll, test } from 'vitest';
+import { test } from 'vitest';
 import { tapTwice } from './application';
 import {
   button,
   cardsOfAllKinds,
   goBack,
-  makeCards,
   openCardMenu,
-  openPhone,
   page,
   rateCard,
   reload,
   see,
   seePage,
-  startApplication,
+  startWithCards,
 } from './roads';
 
-startApplication();
-beforeAll(async () => {
-  await openPhone();
-  await makeCards([...cardsOfAllKinds, '#CARD-QA\n#Q: $F=ma$中的$a$是什么？\n#A: 加速度']);
-});
+startWithCards([...cardsOfAllKinds, '#CARD-QA\n#Q: $F=ma$中的$a$是什么？\n#A: 加速度']);
 
 /** The choice card is answered rightly, the three others are not known. */
 async function play(cards: number): Promise<void> {

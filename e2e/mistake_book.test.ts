@@ -1,25 +1,19 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { tapTwice } from './application';
 import {
   app,
   button,
   cardsOfAllKinds,
   goBack,
-  makeCards,
   openMainPage,
-  openPhone,
   page,
   rateCard,
   reload,
   seePage,
-  startApplication,
+  startWithCards,
 } from './roads';
 
-startApplication();
-beforeAll(async () => {
-  await openPhone();
-  await makeCards(cardsOfAllKinds);
-});
+startWithCards(cardsOfAllKinds);
 
 const shown = (text: string) => page.getByText(text, { exact: true }).last().waitFor();
 

@@ -132,16 +132,20 @@ export const cardsOfAllKinds = [
   '#CARD-QA\n#Q: 什么是惯性？\n#A: 物体保持原来运动状态的性质。',
 ];
 
-/** From the library to the cards of the new note "牛顿定律". */
-export async function makeCards(cards: string[]): Promise<void> {
-  describeNote({ title: '牛顿定律', subject: '物理' });
-  await typeNote('力是改变物体运动状态的原因');
-  await seePage('详情');
-  app.backend.controls.answerStream({ when: 'Anki卡片', text: cards.join('\n\n') });
-  await openCardMenu('自动生成');
-  await button('生成题卡').click();
-  await button('保存').click();
-  await seePage(`我的题卡 (${cards.length} 道题)`);
+/** For the top of a test file. It begins with the cards of the new note "牛顿定律" on the screen. */
+export function startWithCards(cards: string[]): void {
+  startApplication();
+  beforeAll(async () => {
+    await openPhone();
+    describeNote({ title: '牛顿定律', subject: '物理' });
+    await typeNote('力是改变物体运动状态的原因');
+    await seePage('详情');
+    app.backend.controls.answerStream({ when: 'Anki卡片', text: cards.join('\n\n') });
+    await openCardMenu('自动生成');
+    await button('生成题卡').click();
+    await button('保存').click();
+    await seePage(`我的题卡 (${cards.length} 道题)`);
+  });
 }
 
 /** Chooses what the page of a note offers to do with cards. */

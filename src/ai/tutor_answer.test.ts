@@ -11,8 +11,8 @@ test.each([
   { name: 'questions after a rule', received: `惯性。\n\n${section}`, shown: '惯性。\n\n', kept: '惯性。', questions },
   { name: 'a rule at the end of a line', received: `惯性。${section}`, shown: '惯性。', kept: '惯性。', questions },
   {
-    name: 'another heading, and a blank line before the questions',
-    received: '惯性。\n\n### **后续问题**\n\n1. 什么是质量？\n',
+    name: 'another heading, a blank line, and a question in the brackets of the instruction',
+    received: '惯性。\n\n### **后续问题**\n\n1. [什么是质量？]\n',
     shown: '惯性。\n\n',
     kept: '惯性。',
     questions: ['什么是质量？'],

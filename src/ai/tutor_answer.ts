@@ -57,7 +57,8 @@ export class TutorAnswer {
 
   get questions(): string[] {
     const lines = (this.#questions ?? '').matchAll(/^[^\S\n]*\d+\.[ \t]*(.+)$/gm);
-    return Array.from(lines, ([, question]) => question!.trim()).filter(Boolean);
+    // Some answers keep the brackets around the places that the instruction asks to fill.
+    return Array.from(lines, ([, question]) => question!.trim().replace(/^\[(.+)\]$/, '$1')).filter(Boolean);
   }
 
   #show(text: string): string {

@@ -1,10 +1,12 @@
 import Timeline from '@mui/icons-material/Timeline';
 import IconButton from '@mui/material/IconButton';
 import { useEffect } from 'react';
+import { log } from '@/base/log';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
 import { AppPage } from '@/widgets/app_page';
+import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { usePage } from '@/widgets/navigation/page_context';
 import styles from './chat_page.module.css';
 import { registerChatServices } from './chat_services';
@@ -15,6 +17,10 @@ function ChatPage() {
   useEffect(() => {
     if (showFloatingTimer) FloatingFocusTimer.show();
   }, [showFloatingTimer]);
+  // An answer should not begin with the source of its first formula.
+  useEffect(() => {
+    loadFormulaRenderer().catch((error) => log('⚠️ 公式组件加载失败: ', error));
+  }, []);
   return (
     <AppPage
       isFixed

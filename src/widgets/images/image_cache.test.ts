@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { registry } from '@/core/registry';
 import { MemoryFiles } from '@/platform/files';
+import { ImageCodec } from '@/platform/image_codec';
 import { testWorld } from '@/testing/test_world';
 import { ImageCache, imageCache } from './image_cache';
 import { ImageProcessingUtils } from './image_processing_utils';
@@ -42,6 +44,34 @@ test('a forgotten picture keeps its address until it leaves the screen, and a mi
   await expect(cache.use('documents/later').url).rejects.toThrow('File not found');
   await files.write('documents/later', new Uint8Array(1));
   await cache.use('documents/later').url;
+});
+
+test('small copies are made one by one, and none of what is gone when its turn comes', async () => {
+  const cache = new ImageCache(100);
+  const copied: number[] = [];
+  let finish = () => {};
+  vi.spyOn(registry.find(ImageCodec), 'encode').mockImplementation(async (image) => {
+    copied.push(image.size);
+    await new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    return new Uint8Array(1);
+  });
+  for (const [name, size] of Object.entries({ a: 1, b: 2, c: 3 })) {
+    await files.write(`documents/${name}`, new Uint8Array(size));
+  }
+  const [a, b, c] = ['a', 'b', 'c'].map((name) => cache.use(`documents/${name}`, true));
+  await vi.waitFor(() => expect(copied).toEqual([1]));
+  b!.release();
+  finish();
+  await a!.url;
+  await vi.waitFor(() => expect(copied).toEqual([1, 3]));
+  finish();
+  await c!.url;
+  const again = cache.use('documents/b', true);
+  await vi.waitFor(() => expect(copied).toEqual([1, 3, 2]));
+  finish();
+  expect(await again.url).not.toBe(await cache.use('documents/b').url);
 });
 
 test('one tracked picture too many gives up all that are not shown', async () => {

@@ -14,9 +14,10 @@ import { actionButtonStyles } from '../styles/chat_styles';
 import { MessageSelectionController } from './message_selection_controller';
 
 interface AdaptiveCopyTextProps {
-  text: string;
   /** None for the welcome, which can only be copied. */
   message?: ChatMessage;
+  /** What is copied, if not the message's text. */
+  text?: string;
   onEdit?: () => void;
   onDelete?: () => void;
   /** For a long press beside the text. */
@@ -60,7 +61,7 @@ function menuOf(props: AdaptiveCopyTextProps, selection: MessageSelectionControl
     ...(onDelete
       ? [{ text: '删除', icon: <DeleteOutlined />, tone: 'error', onSelected: onDelete } satisfies PopupMenuEntry]
       : []),
-    { text: '复制', icon: <CopyIcon />, onSelected: () => copyText(text, '已复制到剪贴板') },
+    { text: '复制', icon: <CopyIcon />, onSelected: () => copyText(text ?? message?.text ?? '', '已复制到剪贴板') },
     {
       text: '多选模式',
       icon: <CheckBoxOutlined />,

@@ -21,9 +21,10 @@ export const ChatHistoryView = observer(() => {
   const { scroller, follow } = useFollowEnd({ isHeld: selectionMode });
 
   // A new question leads everyone to the end.
+  const isNew = answering !== null && answering === messages.at(-1);
   useEffect(() => {
-    if (answering) follow();
-  }, [answering, follow]);
+    if (isNew) follow();
+  }, [isNew, follow]);
 
   const [drawnFrom, setDrawnFrom] = useState(messages.length - portion);
   const first = Math.max(0, Math.min(drawnFrom, messages.length - portion));

@@ -1,13 +1,10 @@
-import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
-import Close from '@mui/icons-material/Close';
-import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { useService } from '@/widgets/navigation/page_context';
 import { addToNote } from '../add_to_note';
 import { ChatInput } from '../input/chat_input';
+import { SelectionBottomBar } from '../journey/messages/selection_bottom_bar';
 import { ChatConversation } from './chat_conversation';
 import { ChatHistoryView } from './chat_history_view';
-import styles from './llm_chat_view.module.css';
 import { MessageSelectionController } from './message_selection_controller';
 
 /** The conversation with the input bar below it. */
@@ -41,14 +38,10 @@ const SelectionPanel = observer(() => {
     if (isStored && selection.selectionMode) selection.toggleSelectionMode();
   };
   return (
-    <section className={styles.panel}>
-      <p>已选择 {selected.length} 项</p>
-      <Button size="large" variant="outlined" startIcon={<Close />} onClick={selection.toggleSelectionMode}>
-        取消
-      </Button>
-      <Button size="large" variant="contained" startIcon={<BookmarkBorder />} onClick={() => void save()}>
-        添加到笔记
-      </Button>
-    </section>
+    <SelectionBottomBar
+      selectedCount={selected.length}
+      onCancel={selection.toggleSelectionMode}
+      onAddToNote={() => void save()}
+    />
   );
 });

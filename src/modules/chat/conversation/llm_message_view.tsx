@@ -35,7 +35,6 @@ export const LlmMessageView = observer(({ message, isLast }: { message: ChatMess
         <SelectionBox message={message} />
         <AdaptiveCopyText
           message={message}
-          text={message.text ?? ''}
           onDelete={() => void deleteAnswer(conversation, message)}
           onMarginPress={selection.toggleSelectionMode}
           className={styles.bubble}

@@ -25,7 +25,6 @@ export const UserMessageView = observer(({ message, onEdit }: UserMessageViewPro
       <SelectionBox message={message} />
       <AdaptiveCopyText
         message={message}
-        text={message.text ?? ''}
         onEdit={onEdit}
         className={styles.bubble}
         style={{ ...userMessageStyle.text, ...userMessageStyle.decoration }}

@@ -50,7 +50,7 @@ export function AttachmentItem({ attachment, isUser }: { attachment: FileAttachm
       </span>
       <div className={styles.texts}>
         <strong className={styles.name}>{name}</strong>
-        <small>{[size, mimeType].filter(Boolean).join(' • ')}</small>
+        <small className={styles.detail}>{[size, mimeType].filter(Boolean).join(' • ')}</small>
       </div>
     </div>
   );

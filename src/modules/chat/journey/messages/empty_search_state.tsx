@@ -1,15 +1,15 @@
 import ChatBubbleOutlined from '@mui/icons-material/ChatBubbleOutlined';
 import Button from '@mui/material/Button';
 import { NavigationController } from '@/core/navigation_controller';
+import { registry } from '@/core/registry';
 import { EmptyState } from '@/widgets/empty_state';
-import { usePage, useService } from '@/widgets/navigation/page_context';
+import { usePage } from '@/widgets/navigation/page_context';
 
 /** Takes the list's place when nothing was found. */
 export function EmptySearchState({ keyword }: { keyword: string }) {
-  const navigation = useService(NavigationController);
   const page = usePage();
   const learn = () => {
-    navigation.changeIndex('HOME');
+    registry.find(NavigationController).changeIndex('HOME');
     page.close();
   };
   return (

@@ -8,7 +8,7 @@ interface SelectionBottomBarProps {
   selectedCount: number;
   onCancel: () => void;
   onAddToNote: () => void;
-  onDelete: () => void;
+  onDelete?: () => void;
 }
 
 /** What can be done with the picked messages. The page shows it while there are any. */
@@ -23,9 +23,11 @@ export function SelectionBottomBar({ selectedCount, onCancel, onAddToNote, onDel
         <Button variant="contained" startIcon={<BookmarkBorder />} onClick={onAddToNote}>
           添加到笔记
         </Button>
-        <Button className={styles.delete} startIcon={<Delete />} onClick={onDelete}>
-          删除
-        </Button>
+        {onDelete && (
+          <Button className={styles.delete} startIcon={<Delete />} onClick={onDelete}>
+            删除
+          </Button>
+        )}
       </div>
     </section>
   );

@@ -1,0 +1,195 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser } from 'vitest/browser';
+import { DashScopeService } from '@/ai/dash_scope_service';
+import { LlmService } from '@/ai/llm_service';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { StudentLogin } from '@/ai/student_login';
+import { TestModel, textEvent } from '@/ai/test_model';
+import { navigator } from '@/core/navigator';
+import { ChatMessage, MessageOrigin } from '@/models/chat_message';
+import type { ValueMap } from '@/models/map_values';
+import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { page } from './chat_page';
+import { ChatConversation } from './conversation/chat_conversation';
+
+let world: TestScreen;
+let model: TestModel;
+let provider: QwenProvider;
+
+beforeEach(async () => {
+  world = await testScreen({ stores: true, pages: { '/chat': page, '/notes': '' } });
+  world.put(StudentLogin, { checkPermission: async () => true });
+  model = new TestModel();
+  provider = new QwenProvider(new DashScopeService(model));
+  world.put(LlmService, { currentProvider: provider });
+  navigator.toNamed('/notes');
+});
+
+const button = (name: string) => browser.getByRole('button', { name, exact: true });
+const message = (text: string) => browser.getByRole('article').filter({ hasText: text });
+const hold = (text: string) => browser.getByText(text).last().click({ delay: 600 });
+const settle = () => new Promise((resolve) => setTimeout(resolve, 300));
+const scroller = () => browser.getByRole('article').first().element().parentElement!.parentElement!;
+const toEnd = () => Math.round(scroller().scrollHeight - scroller().clientHeight - scroller().scrollTop);
+const topOf = (text: string) => browser.getByText(text).first().element().getBoundingClientRect().top;
+
+const paragraphs = (name: string, count: number) =>
+  Array.from({ length: count }, (_, index) => `${name}的第${index + 1}段，物体保持原来的运动状态。`).join('\n\n');
+
+/** So many questions with their answers. */
+function talk(turns: number): void {
+  const answer = (text: string) => new ChatMessage({ ...ChatMessage.llm(), origin: MessageOrigin.llm, text });
+  provider.history = Array.from({ length: turns }, (_, index) => index + 1).flatMap((turn) => [
+    ChatMessage.user(`问题${turn}。`, []),
+    answer(paragraphs(`回答${turn}`, 5)),
+  ]);
+}
+
+/** The next answer in a long conversation, of which the test hands out the pieces. */
+function growingAnswer() {
+  const waiting: ValueMap[] = [];
+  let wake = () => {};
+  let isWhole = false;
+  model.answers = [
+    [textEvent('到目前为止的摘要')],
+    async function* () {
+      while (!isWhole || waiting.length > 0) {
+        if (waiting.length > 0) yield waiting.shift()!;
+        else
+          await new Promise<void>((resolve) => {
+            wake = resolve;
+          });
+      }
+    },
+  ];
+  return {
+    write: (text: string) => {
+      waiting.push(textEvent(text));
+      wake();
+    },
+    end: () => {
+      isWhole = true;
+      wake();
+    },
+  };
+}
+
+test('the end of the conversation stays in sight until the student scrolls up, and again after the next question', async () => {
+  talk(30);
+  navigator.toNamed('/chat');
+  await expect.element(message('回答30')).toBeVisible();
+  await vi.waitFor(() => expect(toEnd()).toBe(0));
+  await settle();
+  const answer = growingAnswer();
+  const conversation = world.find(ChatConversation);
+  await conversation.send('什么是惯性？', []);
+  await expect.element(browser.getByRole('progressbar')).toBeInViewport();
+  answer.write(paragraphs('惯性', 30));
+  await expect.element(browser.getByText('惯性的第30段')).toBeInViewport();
+  await vi.waitFor(() => expect(toEnd()).toBe(0));
+
+  scroller().scrollBy({ top: -300 });
+  await settle();
+  const place = topOf('惯性的第20段');
+  answer.write(`\n\n${paragraphs('力', 30)}`);
+  await expect.element(browser.getByText('力的第30段')).toBeInTheDocument();
+  await settle();
+  expect(topOf('惯性的第20段')).toBe(place);
+
+  // The answer goes on while the chat is closed.
+  navigator.topPage!.close();
+  await expect.element(message('什么是惯性')).not.toBeInTheDocument();
+  answer.write('\n\n还有一段');
+  navigator.toNamed('/chat');
+  await expect.element(button('停止')).toBeVisible();
+  await expect.element(browser.getByText('还有一段')).toBeInViewport();
+  scroller().scrollBy({ top: -300 });
+  answer.end();
+  await expect.element(button('清空对话')).toBeInTheDocument();
+  model.answers = [() => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise(() => {}) }) })];
+  await conversation.send('还有呢？', []);
+  await expect.element(browser.getByRole('progressbar')).toBeInViewport();
+  conversation.stop();
+});
+
+test('earlier messages come when the student scrolls up, and move nothing that is being read', async () => {
+  talk(30);
+  navigator.toNamed('/chat');
+  await expect.element(message('回答30')).toBeVisible();
+  await settle();
+  expect(browser.getByText('问题12。').elements()).toHaveLength(0);
+  for (const turn of [21, 11, 1]) {
+    scroller().scrollTop = 0;
+    const first = browser.getByText(`问题${turn}。`);
+    await expect.element(first).toBeInTheDocument();
+    await settle();
+  }
+  scroller().scrollTop = 0;
+  await expect.element(message('人人都应该拥有')).toBeInViewport();
+});
+
+test('only what is possible with a message stands in its menu', async () => {
+  talk(2);
+  navigator.toNamed('/chat');
+  await expect.element(message('回答2')).toBeVisible();
+  await settle();
+  const menus: [string, string[]][] = [
+    ['问题2。', ['编辑', '添加到笔记', '复制', '多选模式']],
+    ['回答2的第5段', ['添加到笔记', '删除', '复制', '多选模式']],
+    ['回答1的第5段', ['添加到笔记', '删除', '复制', '多选模式']],
+    ['问题1。', ['添加到笔记', '复制', '多选模式']],
+    ['人人都应该拥有', ['添加到笔记', '复制', '多选模式']],
+  ];
+  for (const [text, entries] of menus) {
+    await hold(text);
+    const items = browser.getByRole('menuitem');
+    await expect.element(items.first()).toBeVisible();
+    expect(items.elements().map((item) => item.textContent)).toEqual(entries);
+    await navigator.back();
+    await expect.element(items.first()).not.toBeInTheDocument();
+  }
+
+  await hold('回答2的第5段');
+  await browser.getByRole('menuitem', { name: '删除' }).click();
+  await button('删除').click();
+  await expect.element(message('回答2')).not.toBeInTheDocument();
+  await expect.element(message('问题2。')).toBeVisible();
+});
+
+test('picked messages are counted, and the last one to go ends the picking', async () => {
+  talk(1);
+  navigator.toNamed('/chat');
+  await expect.element(message('回答1')).toBeVisible();
+  await settle();
+  const place = topOf('问题1。');
+  await hold('问题1。');
+  await browser.getByRole('menuitem', { name: '多选模式' }).click();
+  await expect.element(browser.getByText('已选择 1 项')).toBeVisible();
+  expect(topOf('问题1。')).toBe(place);
+  await browser.getByText('回答1的第2段').click();
+  await expect.element(browser.getByText('已选择 2 项')).toBeVisible();
+  await browser.getByText('人人都应该拥有').click();
+  for (const text of ['问题1。', '回答1的第2段']) await browser.getByText(text).click();
+  await expect.element(browser.getByRole('textbox')).toBeVisible();
+});
+
+test('a failure stands below what came, and a new conversation begins with other proposals', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  navigator.toNamed('/chat');
+  await button('如何提高英语口语水平？').click();
+  await expect.element(browser.getByRole('textbox')).toHaveValue('如何提高英语口语水平？');
+  model.answers = [[textEvent('多听'), { error: true, content: '服务暂不可用' }], [textEvent('多听多说')]];
+  await button('发送消息').click();
+  await expect.element(browser.getByRole('alert')).toBeVisible();
+  await expect.element(browser.getByText('多听', { exact: true })).toBeVisible();
+  await button('重试').click();
+  await expect.element(browser.getByText('多听多说')).toBeVisible();
+  expect(browser.getByRole('alert').elements()).toHaveLength(0);
+  expect(message('如何提高英语口语水平？').elements()).toHaveLength(1);
+
+  await button('关闭').click();
+  await expect.element(browser.getByText('长按消息，更多可选操作')).not.toBeInTheDocument();
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  await button('清空对话').click();
+  await expect.element(button('如何提高学习专注力？')).toBeVisible();
+});
