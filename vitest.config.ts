@@ -8,7 +8,7 @@ export default mergeConfig(
   defineConfig({
     test: {
       // Several browsers and builds may share the machine.
-      testTimeout: 30_000,
+      testTimeout: 60_000,
       expect: { poll: { timeout: 10_000 } },
       setupFiles: ['./vitest.setup.ts'],
       projects: [
@@ -24,11 +24,14 @@ export default mergeConfig(
         {
           extends: true,
           // A package found only while tests run would make the page load again in the middle of them.
-          optimizeDeps: { entries: ['src/**/*.tsx'], include: ['react/jsx-dev-runtime', 'react-dom/client'] },
+          // What an earlier run found tells nothing of the imports that came since.
+          optimizeDeps: {
+            entries: ['src/**/*.tsx'],
+            include: ['react/jsx-dev-runtime', 'react-dom/client'],
+            force: true,
+          },
           test: {
             name: 'browser',
-            // On a busy machine a tap can come before the page is ready for it.
-            retry: 2,
             include: ['src/**/*.test.tsx'],
             sequence: { groupOrder: 1 },
             browser: {
@@ -53,8 +56,6 @@ export default mergeConfig(
             // Each file has a browser of its own, and each of these keeps several cores busy.
             maxWorkers: 3,
             sequence: { groupOrder: 2 },
-            retry: 2,
-            testTimeout: 60_000,
             hookTimeout: 120_000,
           },
         },

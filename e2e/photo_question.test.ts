@@ -98,7 +98,7 @@ test('a silent backend is given up a minute after the upload, and the request en
   await ask({ silent: true }, 1, file);
   let seconds = 0;
   for (; !questions()[0]?.body; seconds += 50) {
-    await page.clock.fastForward(50_000);
+    await page.clock.runFor(50_000);
     await page.waitForTimeout(1000);
   }
   expect(seconds).toBeGreaterThan(100);

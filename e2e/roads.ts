@@ -61,7 +61,7 @@ export const reload = () => vi.waitFor(() => page.reload(), { timeout: 15_000 })
 /** Passes time on an installed clock until the text is there: every sign of life lets the application wait on. */
 export async function waitInVain(text: string): Promise<void> {
   const passTime = async () => {
-    await page.clock.fastForward(20_000);
+    await page.clock.runFor(20_000);
     return page.getByText(text).count();
   };
   await expect.poll(passTime).toBeGreaterThan(0);

@@ -90,8 +90,7 @@ test('a rich text is stored before its editor closes; until then everything is s
   expect(JSON.parse((await store.getNote(noteId))!.content)).toEqual([...document.slice(0, 2), { insert: '令\n' }]);
 });
 
-// Fails: the tap opens no editor. The cause is not known yet.
-test.skip('a long rich text is written where it was tapped', async () => {
+test('a long rich text is written where it was tapped', async () => {
   const lines = Array.from({ length: 60 }, (_, n) => [
     { insert: `第${n}段，` },
     { insert: '功率', attributes: { bold: true } },
@@ -102,11 +101,9 @@ test.skip('a long rich text is written where it was tapped', async () => {
   const line = browser.getByText('第30段，功率的定义');
   await vi.waitFor(() => expect(line.element()).toBeInTheDocument());
   await scrollToPlace(line.element());
-  const { left, top } = line.element().getBoundingClientRect();
-  const card = button('点击编辑富文本内容').element().parentElement!;
-  const box = card.getBoundingClientRect();
-  await browser.elementLocator(card).click({ position: { x: left - box.left + 1, y: top - box.top + 12 } });
-  await vi.waitFor(() => expect(globalThis.document.activeElement).toHaveClass('ql-editor'), { timeout: 10_000 });
+  // A finger waits for nothing to rest. Without force, a card that still moves would be scrolled away from the place.
+  await line.click({ force: true, position: { x: 1, y: 12 } });
+  await vi.waitFor(() => expect(globalThis.document.activeElement).toHaveClass('ql-editor'));
   await userEvent.keyboard('在此');
   await expect.element(browser.getByText('在此第30段，功率的定义')).toBeInViewport();
 });
