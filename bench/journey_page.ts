@@ -4,7 +4,6 @@ import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { LearningJourneyController } from '@/modules/chat/journey/learning_journey_controller';
-import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import type { SqlValue } from '@/platform/database/database';
 import { MemoryFiles } from '@/platform/files';
@@ -46,7 +45,6 @@ await database.rawInsert(
    SELECT id, 'image', '题目.jpg', 'image/jpeg', zeroblob(10240), id || '.jpg', 1 FROM ChatMessage WHERE rowid % 20 = 1`,
 );
 registry.put(DbHistoryProvider, store);
-registry.put(FocusAssistantController, { refreshFocusStats: async () => {} } as never);
 registry.put(SynonymService, {
   expandKeywords: async (words: readonly string[]) => words,
   incrementWordFrequency: async () => {},

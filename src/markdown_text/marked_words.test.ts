@@ -18,6 +18,7 @@ test.each<[string, string[], string[]]>([
   ['解 y=2x，即 Y', ['y=2x', 'y'], ['y=2x', 'Y']],
   ['- x\n> x\n\n[x] x\n|x|甲|\n|---|---|\n|x|乙|\n# x', ['x'], ['x', 'x', 'x', 'x', 'x', 'x']],
   ['设 $f(x)=x^2$，`x` 与 [x](http://x.com/x)、![](http://x.com/x)\n```x\nx\n```', ['x'], []],
+  ['x 见http://x.com/x。x', ['x'], ['x', 'x']],
 ])('the words of a search are marked only in what reads as text: %j', (text, words, expected) => {
   expect(found(mark(text, words))).toEqual(expected);
 });

@@ -27,9 +27,16 @@ function startOf(spans: readonly MarkdownSpan[]): number {
   return typeof second === 'object' ? second.offset - first.length : 0;
 }
 
+/** An address that stands in the text as it is. Chinese follows it without a blank. */
+const address = /(https?:\/\/[!-~]+)/;
+
 function markText(text: string, words: readonly string[], start: number): MarkdownSpan[] {
   let at = start;
-  return splitAtMatches(text, words).map((run) => {
+  // Splitting at a group puts the addresses at the odd places.
+  const runs = text
+    .split(address)
+    .flatMap((piece, index) => (index % 2 === 1 ? { text: piece, isMatch: false } : splitAtMatches(piece, words)));
+  return runs.map((run) => {
     const offset = at;
     at += run.text.length;
     if (!run.isMatch) return run.text;

@@ -11,11 +11,14 @@ interface ActionButtonProps {
   onTap?: () => void;
 }
 
+/** A text that outgrows its place beside the edge must not widen the whole page. */
+const tooltipParts = { tooltip: { style: tooltipStyle }, popper: { popperOptions: { strategy: 'fixed' } } } as const;
+
 export function ActionButton({ style, size, onTap }: ActionButtonProps) {
   const { icon, iconColor, circleColor, text } = style;
   const Icon = chatGlyphs[icon];
   return (
-    <Tooltip title={text} disableInteractive slotProps={{ tooltip: { style: tooltipStyle } }}>
+    <Tooltip title={text} disableInteractive slotProps={tooltipParts}>
       <button
         type="button"
         className={styles.button}

@@ -9,10 +9,8 @@ import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
-import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { ListPages } from '@/widgets/list/list_pages';
 import { HistorySearch } from './history_search';
-import type { ShownMessages } from './messages/shown_messages';
 
 const pageLength = 20;
 const noWords: readonly string[] = [];
@@ -25,10 +23,10 @@ interface Finding {
 }
 
 /**
- * The messages of some days, or those that hold some words. The journey's page and its search page share it. The list
- * follows the store.
+ * The messages of some days, or those that hold some words. The journey's page has one, its search page another. The
+ * list follows the store.
  */
-export class LearningJourneyController implements ShownMessages {
+export class LearningJourneyController {
   searchKeyword = '';
   /** The first day, or the only one; null for the whole history. */
   selectedDate: Date | null = null;
@@ -83,7 +81,6 @@ export class LearningJourneyController implements ShownMessages {
     this.#cleanups.add(writes.subscribe(this._onWritten));
     // What is picked is on the screen.
     this.#cleanups.add(reaction(() => [this._search, this.listBeginnings], this.cancelSelection));
-    void registry.find(FocusAssistantController).refreshFocusStats();
   }
 
   onClose(): void {
@@ -102,10 +99,16 @@ export class LearningJourneyController implements ShownMessages {
     return this.isCurrent || this.#pages.lastError === null ? this.#pages.summary : null;
   }
 
+  /** Words were looked for in some days only, which the student may not have in mind. */
+  get isLimitedToDays(): boolean {
+    return Boolean(this.found?.search.text && this.found.search.firstDay);
+  }
+
   get totalResultCount(): number {
     return this.found?.count ?? 0;
   }
 
+  /** The words to be marked. */
   get expandedKeywords(): readonly string[] {
     return this.found?.keywords ?? noWords;
   }
@@ -118,7 +121,7 @@ export class LearningJourneyController implements ShownMessages {
     return this.#pages.isLoading;
   }
 
-  /** Whether the list on the screen is the one that was asked for. */
+  /** Whether the list on the screen is the one that was asked for; until then the one before stays there. */
   get isCurrent(): boolean {
     return this._search !== null && this.#pages.summary?.search === this._search;
   }
@@ -162,17 +165,15 @@ export class LearningJourneyController implements ShownMessages {
     void this.performSearch();
   }
 
-  selectDays(first: Date, last: Date | null = null): void {
+  /** null for the whole history. */
+  selectDays(first: Date | null, last: Date | null = null): void {
     this.selectedDate = first;
     this.selectedEndDate = last;
     void this.performSearch();
   }
 
-  /** The search then covers the whole history. */
   clearDateSelection(): void {
-    this.selectedDate = null;
-    this.selectedEndDate = null;
-    void this.performSearch();
+    this.selectDays(null);
   }
 
   showToday(): void {

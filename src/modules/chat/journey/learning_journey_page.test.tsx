@@ -72,10 +72,12 @@ test('a search begins in the chosen day, reaches the whole history, and leaves t
   await button('搜索').click();
   const field = browser.getByRole('searchbox');
   await expect.element(field).toHaveFocus();
-  await userEvent.keyboard('导数{Enter}');
-  await expect.element(content().getByText('没找到"导数"相关的内容~')).toBeVisible();
+  await userEvent.keyboard('问题{Enter}');
+  await expect.element(content().getByText('没有更多结果了')).toBeVisible();
+  expect(shown()).toEqual(['前天的问题']);
   await button('清除日期筛选').click();
-  await expect.poll(shown).toEqual(['昨天的导数']);
+  await expect.poll(shown).toEqual(['今天的问题', '前天的问题', '大前天的问题']);
+  await expect.element(button('清除日期筛选')).not.toBeInTheDocument();
   await button('清空').click();
   await expect.poll(shown).toHaveLength(4);
   await expect.element(field).toHaveFocus();
@@ -102,5 +104,5 @@ test('messages stay picked until their note is stored; the back key only ends th
   await expect.element(browser.getByText('已选择 1 项')).toBeVisible();
   await button('添加到笔记').click();
   await expect.element(browser.getByText('已选择 1 项')).not.toBeInTheDocument();
-  expect(makeNote.mock.lastCall).toMatchObject([[{ id: '今天的问题' }], { initialTitle: '今天的问题' }]);
+  expect(makeNote.mock.lastCall).toMatchObject([[{ id: '今天的问题' }], { initialTitle: '' }]);
 });

@@ -3,9 +3,12 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { AppPage } from '@/widgets/app_page';
 import { useService } from '@/widgets/navigation/page_context';
+import { registerChatServices } from '../chat_services';
 import { DateSelectionBar } from './date_selection_bar';
 import { daysInFigures } from './journey_days';
 import { JourneySelectionBar } from './journey_selection_bar';
@@ -13,11 +16,14 @@ import { LearningJourneyController } from './learning_journey_controller';
 import styles from './learning_journey_page.module.css';
 import { messageActions, titleOfAll } from './message_operations';
 import { SearchResultsList } from './messages/search_results_list';
-import { registerLearningJourney } from './register_learning_journey';
 
 export const page: PageDefinition = {
   view: LearningJourneyPage,
-  binding: () => registerLearningJourney().showToday(),
+  binding: () => {
+    registerChatServices();
+    registry.put(LearningJourneyController, new LearningJourneyController()).showToday();
+    void registry.find(FocusAssistantController).refreshFocusStats();
+  },
 };
 
 /** What the student and the tutor said to each other, day by day. */

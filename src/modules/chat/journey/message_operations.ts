@@ -1,13 +1,11 @@
 import { log } from '@/base/log';
-import { cutText } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { copyText } from '@/markdown/marks/copy_text';
 import type { ChatMessage } from '@/models/chat_message';
 import { addToNote } from '../add_to_note';
 import type { LearningJourneyController } from './learning_journey_controller';
-import type { MessageActions } from './messages/shown_messages';
+import type { MessageActions } from './messages/chat_bubble_item';
 
-const titleLength = 20;
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
 /** What a message's menu does, on the journey's page and in its search. */
@@ -16,7 +14,7 @@ export const messageActions = (journey: LearningJourneyController): MessageActio
   onDeleteMessage: async (message) => {
     if (await journey.deleteSearchedMessage(message)) navigator.snackbar('删除成功', '消息已成功删除', atBottom);
   },
-  onAddToNote: (message) => void addToNote([message], titleOf(message) || '新笔记'),
+  onAddToNote: (message) => void addToNote([message]),
 });
 
 /** The messages stay picked until the note is stored. */
@@ -33,12 +31,7 @@ export async function deleteSelection(journey: LearningJourneyController): Promi
   }
 }
 
-/** Names the note that is made of these messages. */
+/** Names the note that is made of these messages; empty where the text of a single one does. */
 export function titleOfAll(messages: readonly ChatMessage[]): string {
-  return (messages.length === 1 && titleOf(messages[0]!)) || `${messages.length}条消息记录`;
-}
-
-function titleOf({ text }: ChatMessage): string {
-  if (!text) return '';
-  return text.length > titleLength ? `${cutText(text, titleLength)}...` : text;
+  return messages.length === 1 && messages[0]!.text ? '' : `${messages.length}条消息记录`;
 }

@@ -1,5 +1,4 @@
 import CalendarMonth from '@mui/icons-material/CalendarMonth';
-import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
 import type { PageDefinition, PageOf } from '@/core/navigator';
@@ -8,6 +7,7 @@ import { AppPage } from '@/widgets/app_page';
 import { Chip } from '@/widgets/chips';
 import { useService } from '@/widgets/navigation/page_context';
 import { SearchField } from '@/widgets/search_field';
+import { registerChatServices } from '../chat_services';
 import { DateSelectionBar } from './date_selection_bar';
 import { dayName, daysText } from './journey_days';
 import { JourneySelectionBar } from './journey_selection_bar';
@@ -15,19 +15,20 @@ import { LearningJourneyController } from './learning_journey_controller';
 import journeyStyles from './learning_journey_page.module.css';
 import { messageActions } from './message_operations';
 import { SearchResultsList } from './messages/search_results_list';
-import { registerLearningJourney } from './register_learning_journey';
 import styles from './search_page.module.css';
 import { TypedSearch } from './typed_search';
 
 export const page: PageDefinition<PageOf<'/history/search'>> = {
   view: SearchPage,
   binding: (handle) => {
-    const journey = registerLearningJourney();
-    registry.put(TypedSearch, new TypedSearch(journey));
-    journey.cancelSelection();
-    void journey.performSearch();
+    registerChatServices();
+    const journey = registry.findOrNull(LearningJourneyController);
+    // A list of its own: what was found stays in sight until the page has moved out.
+    const search = registry.put(LearningJourneyController, new LearningJourneyController());
+    registry.put(TypedSearch, new TypedSearch(search));
+    search.selectDays(journey?.selectedDate ?? null, journey?.selectedEndDate);
     // However the student leaves, the journey shows today again.
-    void handle.result.then(journey.showToday);
+    void handle.result.then(() => journey?.showToday());
   },
 };
 
@@ -90,11 +91,6 @@ const Summary = observer(({ journey }: JourneyProps) => {
         </Chip>
       )}
       <Synonyms journey={journey} />
-      {found?.count === 0 && found.search.text && selectedDate && (
-        <Button variant="outlined" onClick={clearDateSelection}>
-          清除日期筛选
-        </Button>
-      )}
     </div>
   );
 });

@@ -15,7 +15,14 @@ import { pressHandlers } from '@/widgets/press_handlers';
 import { chatGlyphs } from '../../styles/chat_glyphs';
 import { AttachmentItem } from './attachment_item';
 import styles from './chat_bubble_item.module.css';
-import type { MessageActions } from './shown_messages';
+
+/** What a message's menu does; picking it is up to the list. */
+export interface MessageActions {
+  onCopyText: (text: string) => void;
+  /** The student has agreed to it. */
+  onDeleteMessage: (message: ChatMessage) => void;
+  onAddToNote: (message: ChatMessage) => void;
+}
 
 interface ChatBubbleItemProps {
   message: ChatMessage;

@@ -9,13 +9,13 @@ import { Failure } from '@/widgets/failure_boundary';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { LoadingState } from '@/widgets/loading_state';
-import { ChatBubbleItem } from './chat_bubble_item';
+import type { LearningJourneyController } from '../learning_journey_controller';
+import { ChatBubbleItem, type MessageActions } from './chat_bubble_item';
 import { EmptySearchState } from './empty_search_state';
 import styles from './search_results_list.module.css';
-import type { MessageActions, ShownMessages } from './shown_messages';
 
 interface SearchResultsListProps {
-  journey: ShownMessages;
+  journey: LearningJourneyController;
   actions: MessageActions;
   /** Stands above the messages and scrolls away with them. */
   header?: ReactNode;
@@ -39,7 +39,9 @@ export const SearchResultsList = observer(({ journey, actions, header }: SearchR
         {failure !== null ? (
           <Failure text={failureText(failure)} onRetry={journey.retry} />
         ) : isCurrent ? (
-          <EmptySearchState keyword={journey.searchKeyword} />
+          <EmptySearchState keyword={journey.searchKeyword}>
+            <AllDaysButton journey={journey} />
+          </EmptySearchState>
         ) : (
           <LoadingState />
         )}
@@ -75,7 +77,7 @@ export const SearchResultsList = observer(({ journey, actions, header }: SearchR
 const failureText = (reason: string) => `加载消息时发生错误: ${reason}`;
 
 interface RowProps {
-  journey: ShownMessages;
+  journey: LearningJourneyController;
   message: ChatMessage;
   actions: MessageActions;
 }
@@ -108,7 +110,7 @@ const Row = observer(({ journey, message, actions }: RowProps) => {
   );
 });
 
-const Footer = observer(({ journey }: { journey: ShownMessages }) => {
+const Footer = observer(({ journey }: { journey: LearningJourneyController }) => {
   const { failure, hasMore, isSearching, retry } = journey;
   return (
     <div className={styles.footer}>
@@ -120,8 +122,21 @@ const Footer = observer(({ journey }: { journey: ShownMessages }) => {
       ) : hasMore ? (
         isSearching && <CircularProgress size={20} aria-label="加载中" />
       ) : (
-        '没有更多结果了'
+        <>
+          没有更多结果了
+          <AllDaysButton journey={journey} />
+        </>
       )}
     </div>
   );
 });
+
+/** What is not found in these days may well stand in others. */
+const AllDaysButton = observer(
+  ({ journey: { isLimitedToDays, clearDateSelection } }: { journey: LearningJourneyController }) =>
+    isLimitedToDays && (
+      <Button variant="outlined" onClick={clearDateSelection}>
+        清除日期筛选
+      </Button>
+    ),
+);
