@@ -41,9 +41,9 @@ test.each<{ events: ValueMap[]; chat: string[]; image?: string[]; read?: string[
   },
   {
     events: [textEvent(5)],
-    chat: ['通义千问API请求失败: "content" is no text'],
-    image: ['千问多模态API请求失败: "content" is no text'],
-    read: ['千问OCR API请求失败: "content" is no text'],
+    chat: ['通义千问API请求失败: 应用遇到意外问题'],
+    image: ['千问多模态API请求失败: 应用遇到意外问题'],
+    read: ['千问OCR API请求失败: 应用遇到意外问题'],
   },
 ])('$events is read as $chat', async ({ events, chat, image = chat, read = chat }) => {
   const { gateway } = service(...events);

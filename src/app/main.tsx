@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { describeError, isFileMissing, log, reasonOf, replacePrint } from '@/base/log';
+import { isFileMissing, log, reasonOf, replacePrint } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
@@ -41,7 +41,7 @@ async function main(): Promise<void> {
     // For looking at one page again and again: http://…/#/gallery
     if (import.meta.env.DEV && location.hash) navigator.toPath(location.hash.slice(1));
     root.render(
-      <FailureBoundary fallback={(_retry, error) => <StartFailure reason={describeError(error)} />}>
+      <FailureBoundary fallback={(_retry, error) => <StartFailure error={error} />}>
         {() => <MyApp onShown={checkForUpdate} />}
       </FailureBoundary>,
     );
@@ -49,7 +49,7 @@ async function main(): Promise<void> {
     if (import.meta.env.PROD) requestIdleCallback(() => void fetchParts());
   } catch (error) {
     log('❌ 启动失败: ', error);
-    root.render(<StartFailure reason={reasonOf(error)} />);
+    root.render(<StartFailure error={error} />);
   }
 }
 

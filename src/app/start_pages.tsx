@@ -1,12 +1,14 @@
+import { describeError, isStorageFull, reasonOf } from '@/base/log';
 import styles from './start_pages.module.css';
 
 /** Without its services no page could work, so this stands alone. */
-export function StartFailure({ reason }: { reason: string }) {
+export function StartFailure({ error }: { error: unknown }) {
   return (
     <main className={styles.page} role="alert">
       <h1>应用启动失败</h1>
       <p>请关闭后重新打开。您的笔记仍保存在本机上。</p>
-      <pre>{reason}</pre>
+      {/* Whoever is asked for help needs the error's own words. */}
+      <pre>{isStorageFull(error) ? reasonOf(error) : describeError(error)}</pre>
       <button type="button" onClick={() => location.reload()}>
         重新启动
       </button>

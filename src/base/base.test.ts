@@ -35,6 +35,7 @@ test.each([
   [new Error('database or disk is full'), '手机存储空间不足'],
   [new Error('磁盘读取失败'), '磁盘读取失败'],
   ['坏了', '坏了'],
+  [new Error('disk I/O error'), '应用遇到意外问题'],
 ])('the reason of %s', (error, reason) => {
   expect(reasonOf(error)).toBe(reason);
 });

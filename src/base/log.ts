@@ -17,7 +17,9 @@ export function describeError(error: unknown): string {
 export function reasonOf(error: unknown): string {
   if (isStorageFull(error)) return '手机存储空间不足';
   if (isFileMissing(error)) return '请检查网络连接后重试';
-  return error instanceof Error ? error.message : String(error);
+  const reason = error instanceof Error ? error.message : String(error);
+  // What the browser and SQLite say is for the log, not for a student.
+  return /\p{Script=Han}/u.test(reason) ? reason : '应用遇到意外问题';
 }
 
 /** The browser and SQLite each have words of their own for it. */

@@ -150,13 +150,13 @@ test('do not disturb waits for the lock, ends with it, and only counts where the
 });
 
 test('nobody is held by a row that can not be written, and no session begins without one', async () => {
-  const { world, logs, focus } = await start({ expectedErrors: /disk/ });
-  vi.spyOn(logs, 'insert').mockRejectedValueOnce(new Error('disk'));
-  await expect(focus.startDoNotDisturbMode(25 * minute)).rejects.toThrow('disk');
+  const { world, logs, focus } = await start({ expectedErrors: /磁盘/ });
+  vi.spyOn(logs, 'insert').mockRejectedValueOnce(new Error('磁盘'));
+  await expect(focus.startDoNotDisturbMode(25 * minute)).rejects.toThrow('磁盘');
   expect(focus).toMatchObject({ currentMode: FocusMode.off, hasTimeLeft: false });
 
   await focus.startDoNotDisturbMode(25 * minute);
-  vi.spyOn(logs, 'update').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(logs, 'update').mockRejectedValueOnce(new Error('磁盘'));
   await focus.cancelDurationAndMode();
   expect(focus).toMatchObject({ currentMode: FocusMode.off, hasTimeLeft: false });
   expect(world.find(MemoryLockTask).isOn).toBe(false);

@@ -18,7 +18,7 @@ let world: TestScreen;
 let focus: FocusAssistantController;
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, expectedErrors: /disk/ });
+  world = await testScreen({ stores: true, expectedErrors: /磁盘/ });
   const [logs, settings] = [world.find(FocusLogProvider), world.find(FocusSettingsProvider)];
   focus = world.put(FocusAssistantController, new FocusAssistantController(logs, settings));
 });
@@ -71,9 +71,9 @@ test('the menu starts what was dialled, nothing for no time, and says why it cou
   await pause(50);
   expect(focus).toMatchObject({ currentMode: FocusMode.off, hasTimeLeft: false });
 
-  vi.spyOn(world.find(FocusLogProvider), 'insert').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(world.find(FocusLogProvider), 'insert').mockRejectedValueOnce(new Error('磁盘'));
   await dialAndStart('');
-  await expect.element(browser.getByText('开启失败: disk')).toBeVisible();
+  await expect.element(browser.getByText('开启失败: 磁盘')).toBeVisible();
   await dialAndStart('{ArrowRight}');
   await expect.element(button('专注计时')).toBeVisible();
   expect(focus.initialDuration).toBe(26 * minute);
@@ -152,9 +152,9 @@ test('the settings hold the target and whether the clock shows before the last m
   await open();
   await browser.getByLabelText('小时').selectOptions('1');
   await browser.getByRole('switch').click();
-  vi.spyOn(world.find(FocusSettingsProvider), 'setDailyTarget').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(world.find(FocusSettingsProvider), 'setDailyTarget').mockRejectedValueOnce(new Error('磁盘'));
   await button('保存').click();
-  await expect.element(browser.getByText('保存失败: disk')).toBeVisible();
+  await expect.element(browser.getByText('保存失败: 磁盘')).toBeVisible();
   expect(world.find(PreferencesController).getBoolSetting()).toBe(true);
   await button('保存').click();
   await expect.poll(() => focus.dailyTarget).toBe(60);

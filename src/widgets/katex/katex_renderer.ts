@@ -1,5 +1,5 @@
 import katex from 'katex';
-import { reasonOf } from '@/base/log';
+import { describeError } from '@/base/log';
 import 'katex/contrib/mhchem';
 import 'katex/dist/katex.min.css';
 import { mendFormula, schoolMacros } from './mend_formula';
@@ -43,6 +43,6 @@ function render(tex: string, isInline: boolean): RenderedFormula {
     });
     return { __html: html };
   } catch (error) {
-    return { error: reasonOf(error) };
+    return { error: describeError(error) };
   }
 }

@@ -15,7 +15,7 @@ let store: DbHistoryProvider;
 let journey: LearningJourneyController;
 
 beforeEach(async () => {
-  world = await testWorld({ stores: true, now, expectedErrors: /disk/ });
+  world = await testWorld({ stores: true, now, expectedErrors: /磁盘/ });
   store = world.find(DbHistoryProvider);
   world.put(SynonymService, {
     expandKeywords: async (words) => (words.includes('函数') ? [...words, '映射'] : [...words]),
@@ -105,8 +105,8 @@ test('what can not be deleted stays picked, and a second tap deletes nothing', a
   journey.showToday();
   await settled();
   for (const id of ['1', '3']) journey.handleSearchMessageSelected(id, true);
-  vi.spyOn(store, 'deleteMessages').mockRejectedValueOnce(new Error('disk'));
-  await expect(journey.batchDeleteSearchedMessages()).rejects.toThrow('disk');
+  vi.spyOn(store, 'deleteMessages').mockRejectedValueOnce(new Error('磁盘'));
+  await expect(journey.batchDeleteSearchedMessages()).rejects.toThrow('磁盘');
   expect(journey.selectedMessages).toHaveLength(2);
   const taps = [journey.batchDeleteSearchedMessages(), journey.batchDeleteSearchedMessages()];
   expect(await Promise.all(taps)).toEqual([true, false]);
@@ -119,10 +119,10 @@ test('a day that could not be read does not show another one, and is read when t
   await storeDay(['yesterday'], 1);
   journey.showToday();
   await settled();
-  vi.spyOn(store, 'searchMessagesByDateRangeAndKeyword').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(store, 'searchMessagesByDateRangeAndKeyword').mockRejectedValueOnce(new Error('磁盘'));
   journey.selectDays(startOfDay(now, -1));
   await when(() => journey.failure !== null);
-  expect(journey).toMatchObject({ failure: 'disk', isCurrent: false });
+  expect(journey).toMatchObject({ failure: '磁盘', isCurrent: false });
   await journey.retry();
   expect(journey).toMatchObject({ failure: null, isCurrent: true });
   expect(texts()).toEqual(['yesterday']);

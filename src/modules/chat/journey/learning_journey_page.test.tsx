@@ -17,7 +17,7 @@ let world: TestScreen;
 let store: DbHistoryProvider;
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, now, pages: { '/history/search': searchPage }, expectedErrors: /disk/ });
+  world = await testScreen({ stores: true, now, pages: { '/history/search': searchPage }, expectedErrors: /磁盘/ });
   store = world.find(DbHistoryProvider);
   world.put(ChatConversation, {});
   world.put(NavigationController, {});

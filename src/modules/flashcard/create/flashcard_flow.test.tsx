@@ -172,7 +172,7 @@ test('cards that can not be stored stay in the preview, and saved ones that can 
   await button('保存').click();
   await expect.element(title('我的题卡 (2 道题)')).toBeVisible();
 
-  vi.spyOn(cards, 'getNoteFlashcards').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(cards, 'getNoteFlashcards').mockRejectedValueOnce(new Error('磁盘'));
   await FlashcardFlow.viewCards(noteId);
   await expect.element(browser.getByText(/加载题卡失败/)).toBeVisible();
   expect(browser.getByText(/尚未为这个笔记生成题卡/).query()).toBeNull();

@@ -11,7 +11,7 @@ const { fillInBlank, questionAnswer, manualEntry } = FlashcardType;
 let world: TestWorld;
 let store: FlashcardProvider;
 beforeEach(async () => {
-  world = await testWorld({ stores: true, expectedErrors: /disk/ });
+  world = await testWorld({ stores: true, expectedErrors: /磁盘/ });
   store = world.find(FlashcardProvider);
 });
 
@@ -110,7 +110,7 @@ test('an empty list belongs to the filter that it was read with', async () => {
 });
 
 test('a library that cannot be read is not an empty one', async () => {
-  const failure = vi.spyOn(store, 'getFlashcardsByIds').mockRejectedValue(new Error('disk'));
+  const failure = vi.spyOn(store, 'getFlashcardsByIds').mockRejectedValue(new Error('磁盘'));
   await save(1);
   const controller = FlashcardSummaryController.of('model');
   await vi.waitFor(() => expect(controller.list.pages).toMatchObject({ hasFailed: true, hasLoaded: false }));

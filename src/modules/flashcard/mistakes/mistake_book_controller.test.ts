@@ -12,7 +12,7 @@ const { carelessness, calculationError, other } = ErrorAttributionType;
 
 let world: TestWorld;
 beforeEach(async () => {
-  world = await testWorld({ stores: true, expectedErrors: /disk/ });
+  world = await testWorld({ stores: true, expectedErrors: /磁盘/ });
 });
 
 /** Named 1, 2, 3, … in the order of the list. */
@@ -98,7 +98,7 @@ test('a book whose rest cannot be read keeps its first screen, and reads on when
   const store = world.find(MistakeBookProvider);
   const read = store.getMistakeIds.bind(store);
   const reads = vi.spyOn(store, 'getMistakeIds').mockImplementation(async (filter, range) => {
-    if (range.offset > 0) throw new Error('disk');
+    if (range.offset > 0) throw new Error('磁盘');
     return read(filter, range);
   });
   const controller = MistakeBookController.find();

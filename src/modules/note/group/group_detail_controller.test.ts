@@ -20,7 +20,7 @@ let groups: NoteGroupProvider;
 let group: NoteGroup;
 
 beforeEach(async () => {
-  world = await testWorld({ stores: true, now, expectedErrors: /disk|no such table/ });
+  world = await testWorld({ stores: true, now, expectedErrors: /磁盘|no such table/ });
   notes = world.find(NoteProvider);
   groups = world.find(NoteGroupProvider);
   world.put(NoteGroupController, new NoteGroupController({ noteProvider: notes, selectedNotes: [] }, groups));
@@ -95,7 +95,7 @@ test('a selected note stays selected when it changes, and none that has left', a
   ]);
   expect(page.selectedNotes).toHaveLength(1);
 
-  vi.spyOn(groups, 'removeNotesFromGroup').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(groups, 'removeNotesFromGroup').mockRejectedValueOnce(new Error('磁盘'));
   for (const [isSure, isSelecting] of [
     [false, true],
     [true, true],
@@ -108,7 +108,7 @@ test('a selected note stays selected when it changes, and none that has left', a
   }
   await vi.waitFor(() => expect(titles(page)).toEqual(['3']));
   expect(navigator.snackbars.map(({ message }) => message)).toEqual([
-    '从分组中移除笔记失败: disk',
+    '从分组中移除笔记失败: 磁盘',
     '已从分组中移除 1 条笔记',
   ]);
 });
@@ -121,7 +121,7 @@ test('a group that cannot be read is not shown as empty, and can be tried again'
   await vi.waitFor(() => expect(page.hasFailed).toBe(true));
   expect(page.hasLoaded).toBe(false);
   await database.execute('ALTER TABLE gone RENAME TO NoteGroupRelation');
-  vi.spyOn(notes, 'getNotesByIds').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(notes, 'getNotesByIds').mockRejectedValueOnce(new Error('磁盘'));
   await page.loadGroupNotes();
   await page.loadGroupNotes();
   expect([page.hasFailed, titles(page)]).toEqual([false, ['1']]);

@@ -76,7 +76,7 @@ test('every write answers whether it succeeded', async () => {
   ]).toEqual([false, false, false, false]);
   expect(messages().slice(1)).toEqual([
     '提示: 请先选择需要添加到分组的笔记',
-    expect.stringMatching(/^错误: 添加笔记到分组失败: .*NoteGroupRelation/),
+    '错误: 添加笔记到分组失败: 应用遇到意外问题',
     expect.stringMatching('错误: 从分组中移除笔记失败: '),
     expect.stringMatching('错误: 删除分组失败: '),
   ]);

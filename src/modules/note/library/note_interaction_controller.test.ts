@@ -10,7 +10,7 @@ const openPage = (name: string, noteId?: number) => navigator.to({ view: () => n
 const answer = (isSure: boolean) => (navigator.entries.at(-1) as OverlayHandle).close(isSure);
 
 test('deleting a note leaves its own page and no other', async () => {
-  await testWorld({ expectedErrors: /disk/ });
+  await testWorld({ expectedErrors: /磁盘/ });
   const deleteNote = vi.fn(async () => {});
   const actions = new NoteInteractionController({ deleteNote } as Partial<NoteController> as NoteController);
   const pages = [openPage('/notes'), openPage('/note', 8), openPage('/note', 7), openPage('/note/search')];
@@ -21,7 +21,7 @@ test('deleting a note leaves its own page and no other', async () => {
   await refused;
   expect(deleteNote).not.toHaveBeenCalled();
 
-  deleteNote.mockRejectedValueOnce(new Error('disk'));
+  deleteNote.mockRejectedValueOnce(new Error('磁盘'));
   const failed = actions.deleteNote(note);
   answer(true);
   await failed;

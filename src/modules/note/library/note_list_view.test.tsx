@@ -8,6 +8,7 @@ import { TagController } from '@/data/tag_controller';
 import { DocumentService } from '@/modules/about/document_service';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
+import { MemoryLifecycle } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
@@ -28,7 +29,7 @@ async function openList(count: number, view = <NoteListView />) {
 }
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, expectedErrors: /disk/ });
+  world = await testScreen({ stores: true, expectedErrors: /磁盘/ });
   world.put(DocumentService, new DocumentService(new AppConfig()));
 });
 
@@ -60,6 +61,17 @@ test('a long press selects and its click does not undo it; a second selection dr
   await expect.element(screen.getByText('没有符合筛选条件的笔记')).toBeVisible();
   await screen.getByRole('button', { name: '地理 0' }).click();
   await expect.element(card('笔记3')).toBeVisible();
+});
+
+test('cards tell the time that it is, also of notes that are not in the review plan', async () => {
+  await openList(1);
+  world.now = new Date(2027, 0, 1, 0, 4);
+  const lifecycle = world.find(MemoryLifecycle);
+  lifecycle.setInForeground(false);
+  await expect.element(screen.getByText('更新于:3分钟前')).toBeVisible();
+  world.now = new Date(2027, 0, 8, 9);
+  lifecycle.setInForeground(true);
+  await expect.element(screen.getByText('更新于:7天前')).toBeVisible();
 });
 
 test('asks for consent in one dialog, which only an answer closes', async () => {
@@ -97,5 +109,6 @@ test('the clock of a running focus session draws no part of a long list again', 
   drawn.mockClear();
   await expect.poll(() => focus.remainingTime).toBeLessThan(56_000);
   expect(clock.innerHTML).not.toBe(before);
-  expect(drawn).not.toHaveBeenCalled();
+  // A minute that begins meanwhile moves the times on the cards.
+  expect(drawn.mock.calls.length).toBeLessThan(2);
 });

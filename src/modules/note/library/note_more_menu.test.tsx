@@ -27,7 +27,7 @@ function openCard() {
 }
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, expectedErrors: /disk/ });
+  world = await testScreen({ stores: true, expectedErrors: /磁盘/ });
   world.put(ReviewController, new ReviewController());
   groupStore = world.find(NoteGroupProvider);
   const library = { noteProvider: world.find(NoteProvider), selectedNotes: [note(7), note(8)] };
@@ -53,7 +53,7 @@ test('the menu follows the review plan', async () => {
 test('a review that can not be prepared says so and closes nothing else', async () => {
   const { choose, tap } = openCard();
   await choose('开启复习');
-  vi.spyOn(ReviewController.prototype, 'addNoteToImmediateReviewList').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(ReviewController.prototype, 'addNoteToImmediateReviewList').mockRejectedValueOnce(new Error('磁盘'));
   await screen.getByRole('menuitem', { name: '立即复习' }).click();
   await tap('开始复习');
   await expect.poll(() => navigator.snackbars.map(({ title }) => title)).toContain('准备失败');

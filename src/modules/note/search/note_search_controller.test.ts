@@ -15,7 +15,7 @@ let notes: NoteProvider;
 let search: NoteSearchController;
 
 beforeEach(async () => {
-  world = await testWorld({ stores: true, expectedErrors: /disk|搜索历史/ });
+  world = await testWorld({ stores: true, expectedErrors: /磁盘|搜索历史/ });
   notes = world.find(NoteProvider);
   const synonyms: Record<string, string> = { 光合作用: 'photosynthesis' };
   world.put(SynonymService, {
@@ -125,10 +125,10 @@ test('a word list that does not come holds up no search', async () => {
 test('a failed search says so and does not claim that nothing was found', async () => {
   await search.performSearch('没有');
   expect(search.noResults).toBe(true);
-  vi.spyOn(notes, 'searchNotes').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(notes, 'searchNotes').mockRejectedValueOnce(new Error('磁盘'));
   await search.performSearch('圆');
   expect([search.noResults, search.isSearching]).toEqual([false, false]);
-  expect(navigator.snackbars.at(-1)!.message).toBe('搜索失败: disk');
+  expect(navigator.snackbars.at(-1)!.message).toBe('搜索失败: 磁盘');
 });
 
 test('keeps ten searches, the last one first, and recovers from a damaged list', async () => {

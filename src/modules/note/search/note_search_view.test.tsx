@@ -15,7 +15,7 @@ let notes: NoteProvider;
 let groups: NoteGroupProvider;
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, pages: { '/note/search': page, '/note': '详情' }, expectedErrors: /disk/ });
+  world = await testScreen({ stores: true, pages: { '/note/search': page, '/note': '详情' }, expectedErrors: /磁盘/ });
   notes = world.find(NoteProvider);
   groups = world.find(NoteGroupProvider);
   world.put(SynonymService, { expandKeywords: async (words) => [...words] });
@@ -53,7 +53,7 @@ test('a search for a group shows everywhere what the group holds', async () => {
   await groups.createGroup(targetGroup);
   navigator.toNamed('/note/search', { arguments: { targetGroup } });
   await field().fill('圆');
-  vi.spyOn(groups, 'addNotesToGroup').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(groups, 'addNotesToGroup').mockRejectedValueOnce(new Error('磁盘'));
   for (const [title, name] of [
     ['圆 1', '添加到分组'],
     ['圆 1', '从分组移除'],
@@ -82,7 +82,7 @@ test('a search for a group shows everywhere what the group holds', async () => {
   await expect.poll(titles).toEqual(['圆 2', '圆 3']);
   // A slow store answers when the row has long been out of sight.
   await Promise.all(document.getAnimations().map((animation) => animation.finished));
-  refuse(new Error('disk'));
+  refuse(new Error('磁盘'));
   await expect.poll(titles).toEqual(['圆 1', '圆 2', '圆 3']);
   await remove.click();
   await expect.element(sheet.getByText('2 条')).toBeVisible();

@@ -24,7 +24,7 @@ let reviews: ReviewService;
 let tags: Record<string, TagModel>;
 
 beforeEach(async () => {
-  const world = await testWorld({ stores: true, expectedErrors: /disk|跳过无法读取的一行|未能从本机删除|笔记不存在/ });
+  const world = await testWorld({ stores: true, expectedErrors: /磁盘|跳过无法读取的一行|未能从本机删除|笔记不存在/ });
   store = world.find(NoteProvider);
   tagStore = world.find(TagProvider);
   prefs = world.find(MemoryPreferences);
@@ -138,13 +138,13 @@ test('saving keeps what is loaded, and the records of unchanged notes', async ()
 });
 
 test('a failed read keeps the notes and never looks like an empty library', async () => {
-  const failure = vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('disk'));
+  const failure = vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('磁盘'));
   const library = await openLibrary();
   expect(library).toMatchObject({ hasFailed: true, notes: [] });
   failure.mockRestore();
   await save(1);
   await library.refreshNotes();
-  vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('disk'));
+  vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('磁盘'));
   await library.refreshNotes();
   expect(library.hasFailed).toBe(true);
   expect(titles(library.notes)).toBe('1');
@@ -219,7 +219,7 @@ test('a deleted note leaves groups and review plan, and what fails there does no
   expect(await groups.getNoteIdsInGroup(groupId)).toEqual([String(first!.id)]);
   expect(reviews.getMemoryHealth(second!.id!)).toBeNull();
 
-  vi.spyOn(groups, 'removeNotesFromAllGroups').mockRejectedValue(new Error('disk'));
+  vi.spyOn(groups, 'removeNotesFromAllGroups').mockRejectedValue(new Error('磁盘'));
   await library.deleteNote(first!.id!);
   expect(library.notes).toEqual([]);
   await vi.waitFor(() => expect(events).toEqual([second!.id, first!.id]));
@@ -227,7 +227,7 @@ test('a deleted note leaves groups and review plan, and what fails there does no
   // The next start finds the link that stayed, once the notes can be read.
   vi.restoreAllMocks();
   registry.remove(NoteController);
-  const failure = vi.spyOn(store, 'getLostNoteIds').mockRejectedValue(new Error('disk'));
+  const failure = vi.spyOn(store, 'getLostNoteIds').mockRejectedValue(new Error('磁盘'));
   await openLibrary();
   await vi.waitFor(() => expect(failure).toHaveBeenCalled());
   expect(await groups.getNoteIdsInGroup(groupId)).toEqual([String(first!.id)]);

@@ -15,7 +15,7 @@ test('the popup tells what is due, follows it, and begins one review', async () 
   const world = await testScreen({
     stores: true,
     now,
-    expectedErrors: /disk/,
+    expectedErrors: /磁盘/,
     pages: { '/review_immersive': '复习页' },
   });
   world.put(UiPositionService, new UiPositionService());
@@ -55,7 +55,7 @@ test('the popup tells what is due, follows it, and begins one review', async () 
   await navigator.back();
 
   // What can't be counted is still due.
-  vi.spyOn(world.find(NoteProvider), 'countSubjects').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(world.find(NoteProvider), 'countSubjects').mockRejectedValueOnce(new Error('磁盘'));
   await bulb.click();
   await expect.poll(subjects).toEqual(['未知 3']);
   await reviews.removeMemoryHealth(...noteIds);

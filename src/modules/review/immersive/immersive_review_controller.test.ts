@@ -20,7 +20,7 @@ let service: ReviewService;
 let page: PageHandle;
 
 beforeEach(async () => {
-  world = await testWorld({ stores: true, expectedErrors: /disk/ });
+  world = await testWorld({ stores: true, expectedErrors: /磁盘/ });
   notes = world.find(NoteProvider);
   service = await world.find(ReviewService).init();
   world.put(ReviewController, new ReviewController());
@@ -52,7 +52,7 @@ test('a review shows the notes due, those of a group, or one note before all tha
   expect(titles(await openReview({ noteIds: [1] }))).toBe('');
   expect(navigator.snackbars.map(({ message }) => message)).toEqual(['没有找到可复习的笔记']);
 
-  vi.spyOn(notes, 'getNotesByIds').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(notes, 'getNotesByIds').mockRejectedValueOnce(new Error('磁盘'));
   const review = await openReview();
   expect(review.hasFailed).toBe(true);
   await review.loadImmersiveNotes();

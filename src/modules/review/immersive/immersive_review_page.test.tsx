@@ -19,7 +19,7 @@ let noteIds: number[];
 
 beforeEach(async () => {
   const pages = { '/': '首页', '/review_immersive': page, '/thought_input': thoughtPage, '/review_summary': '总结' };
-  world = await testScreen({ stores: true, expectedErrors: /disk|富文本/, pages });
+  world = await testScreen({ stores: true, expectedErrors: /磁盘|富文本/, pages });
   await world.find(ReviewService).init();
   world.put(ReviewController, new ReviewController());
   navigator.toNamed('/');

@@ -16,7 +16,7 @@ let noteId: number;
 
 beforeEach(async () => {
   const pages = { '/': '首页', '/note_review_plan': page, '/review_immersive': '复习页' };
-  world = await testScreen({ stores: true, now, expectedErrors: /full|disk/, pages });
+  world = await testScreen({ stores: true, now, expectedErrors: /full|磁盘/, pages });
   await world.find(ReviewService).init();
   world.put(ReviewController, new ReviewController());
   noteId = await world.find(NoteProvider).saveNote(newNote({ title: '惯性' }));
@@ -85,7 +85,7 @@ test('a draft can only be planned; a note that is gone, and one that cannot be r
   open(99);
   await expect.element(browser.getByText('找不到此笔记')).toBeVisible();
   await button('返回').last().click();
-  vi.spyOn(world.find(NoteProvider), 'getNotesByIds').mockRejectedValueOnce(new Error('disk'));
+  vi.spyOn(world.find(NoteProvider), 'getNotesByIds').mockRejectedValueOnce(new Error('磁盘'));
   open();
   await button('重试').click();
   await expect.element(browser.getByText('创建复习计划')).toBeVisible();

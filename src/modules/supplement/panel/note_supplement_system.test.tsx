@@ -78,7 +78,7 @@ test('a deleted idea takes its mark out of the note; one that can not be deleted
   await notes.updateNote(noteId, (note) => note.copyWith({ content: marked }));
   showPanel();
   const database = await store.ready;
-  await database.execute("CREATE TRIGGER kept BEFORE DELETE ON Inspiration BEGIN SELECT RAISE(ABORT, 'disk'); END");
+  await database.execute("CREATE TRIGGER kept BEFORE DELETE ON Inspiration BEGIN SELECT RAISE(ABORT, '磁盘'); END");
   await button('删除').click();
   await button('删除').last().click();
   await expect.element(browser.getByText('删除内容失败，请重试')).toBeVisible();

@@ -15,7 +15,7 @@ const actions = { onCopyText: vi.fn(), onDeleteMessage: vi.fn(), onAddToNote: vi
 
 beforeEach(async () => {
   vi.clearAllMocks();
-  world = await testScreen({ stores: true, expectedErrors: /附件文件不存在|disk/ });
+  world = await testScreen({ stores: true, expectedErrors: /附件文件不存在|磁盘/ });
   await world.find(DbHistoryProvider).ready;
   world.put(SynonymService, { expandKeywords: async (words) => [...words], incrementWordFrequency: async () => {} });
   journey = world.put(LearningJourneyController, new LearningJourneyController());
@@ -92,7 +92,7 @@ test('a long press opens the menu wherever the bubble is touched, and a deletion
 
 test('a list that cannot be read is not called empty', async () => {
   const read = vi.spyOn(world.find(DbHistoryProvider), 'searchMessagesByDateRangeAndKeyword');
-  read.mockRejectedValue(new Error('disk I/O error'));
+  read.mockRejectedValue(new Error('磁盘 I/O error'));
   await search('');
   await expect.element(screen.getByText('加载消息时发生错误')).toBeVisible();
   read.mockRestore();
