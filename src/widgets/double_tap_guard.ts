@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useRef } from 'react';
 
-const doubleTapTime = 300;
+export const doubleTapTime = 300;
 
 /**
  * The second tap of a double tap was not meant for what the first has opened, uncovered or put in the place of something

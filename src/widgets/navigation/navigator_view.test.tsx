@@ -219,6 +219,24 @@ test('snackbars are shown one after the other', async () => {
   await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(0));
 });
 
+test('a snackbar makes way for what the student does next, but a failure is told to the end', async () => {
+  const screen = await show();
+  const goOn = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    document.body.click();
+  };
+  navigator.snackbar('', '已保存', { duration: 60_000 });
+  await expect.element(screen.getByText('已保存')).toBeVisible();
+  await goOn();
+  await vi.waitFor(() => expect(navigator.snackbars).toHaveLength(0));
+
+  navigator.snackbar('', '保存失败', { duration: 60_000, tone: 'error' });
+  await expect.element(screen.getByText('保存失败')).toBeVisible();
+  await goOn();
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(navigator.snackbars).toHaveLength(1);
+});
+
 test('the second tap of a double tap does not reach what the first has opened', async () => {
   const screen = await show();
   const onTap = vi.fn();

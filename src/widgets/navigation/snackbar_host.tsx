@@ -3,9 +3,10 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import type { Navigator } from '@/core/navigator';
 import type { Snackbar } from '@/core/snackbars';
+import { doubleTapTime } from '../double_tap_guard';
 import styles from './snackbar_host.module.css';
 
-/** How long a text still stays once the next one waits, so that results never come late. */
+/** How long a text stays when the next one waits, so that results never come late, or the student has gone on. */
 const hurriedTime = 900;
 
 export const SnackbarHost = observer(({ source }: { source: Navigator }) => {
@@ -19,12 +20,20 @@ export const SnackbarHost = observer(({ source }: { source: Navigator }) => {
 
 function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: boolean }) {
   const [shownAt] = useState(() => performance.now());
+  const [isPassed, setPassed] = useState(false);
+  const { action, look } = snackbar;
+  const isShort = isHurried || (isPassed && !action && snackbar.tone !== 'error');
   useEffect(() => {
-    const time = isHurried ? Math.min(hurriedTime, snackbar.duration) : snackbar.duration;
+    const time = isShort ? Math.min(hurriedTime, snackbar.duration) : snackbar.duration;
     const timer = setTimeout(snackbar.close, shownAt + time - performance.now());
     return () => clearTimeout(timer);
-  }, [snackbar, isHurried, shownAt]);
-  const { action, look } = snackbar;
+  }, [snackbar, isShort, shownAt]);
+  // Who goes on must not find the text above the buttons of what comes next. A double tap is no going on.
+  useEffect(() => {
+    const goOn = () => setPassed(performance.now() - shownAt > doubleTapTime);
+    document.addEventListener('click', goOn, true);
+    return () => document.removeEventListener('click', goOn, true);
+  }, [shownAt]);
   return (
     <div
       className={`${styles.snackbar} ${styles[snackbar.position]} ${styles[snackbar.tone] ?? ''}`}

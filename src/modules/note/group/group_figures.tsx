@@ -3,6 +3,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { Figure, FigureCard, Figures, ShareBars } from '@/widgets/figures';
+import { TimeAgo } from '@/widgets/time_ago';
 import { formatUpdateTime } from '../library/note_times';
 import type { GroupDetailController } from './group_detail_controller';
 import styles from './group_figures.module.css';
@@ -18,7 +19,9 @@ export const GroupFigures = observer(({ controller }: FiguresProps) => {
     <div className={styles.figures}>
       <header className={styles.head}>
         <h2>{group.name}</h2>
-        <p>分组创建于 {formatUpdateTime(group.createdAt)}</p>
+        <p>
+          分组创建于 <TimeAgo moment={group.createdAt} format={formatUpdateTime} />
+        </p>
         {group.description && <p className={styles.description}>{group.description}</p>}
       </header>
       <FigureCard title="核心数据">

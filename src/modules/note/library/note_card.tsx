@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
+import { observeMinutes } from '@/core/today';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory } from '@/models/tag_model';
@@ -109,8 +110,9 @@ function Tags({ note }: { note: NoteModel }) {
   );
 }
 
-/** Follows the note's place in the review plan. */
+/** Follows the note's place in the review plan, and the time. */
 const Foot = observer(({ note, isGridView }: { note: NoteModel; isGridView: boolean | undefined }) => {
+  observeMinutes();
   const next = useService(ReviewService).getMemoryHealth(note.id!)?.nextReviewTime;
   const review = next && describeReview(next);
   const ownTags = isGridView ? 0 : note.tags.filter((tag) => tag.category === TagCategory.custom).length;
