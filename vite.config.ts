@@ -4,6 +4,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
 import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
+import { earlyParts } from './scripts/early_parts.mjs';
 import { partList } from './scripts/part_list.mjs';
 
 // Host names and other deployment values live in `.env`; a build without them would start against nothing.
@@ -21,7 +22,7 @@ const localBackend: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [react(), synonymDatabase(), contentSecurityPolicy(), partList(), localBackend],
+  plugins: [react(), synonymDatabase(), contentSecurityPolicy(), partList(), earlyParts(), localBackend],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.

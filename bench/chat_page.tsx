@@ -1,14 +1,13 @@
 import { when } from 'mobx';
+import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import type { DashScopeService } from '@/ai/dash_scope_service';
-import type { LlmService } from '@/ai/llm_service';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry, type ServiceKey } from '@/core/registry';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { ChatMessage, MessageOrigin } from '@/models/chat_message';
-import { useFollowEnd } from '@/modules/ai_sheets/use_follow_end';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';
 import { memoryPlatform } from '@/platform/memory_platform';
@@ -17,7 +16,7 @@ import { AppTheme } from '@/widgets/theme/app_theme';
 
 declare global {
   interface Window {
-    /** Opens the chat with these messages, or the bare view. */
+    /** Opens the chat with these messages; the bare view has none. */
     openChat(texts: string[]): Promise<void>;
     /** Lets the answer arrive, a piece in each frame, until all of it is drawn. */
     growAnswer(pieces: string[]): Promise<void>;
@@ -29,8 +28,7 @@ const host = document.body.appendChild(document.createElement('div'));
 const root = createRoot(host);
 
 async function prepareChat(): Promise<void> {
-  const [{ LlmService: Llm }, { StudentLogin }, { PreferencesController }] = await Promise.all([
-    import('@/ai/llm_service'),
+  const [{ StudentLogin }, { PreferencesController }] = await Promise.all([
     import('@/ai/student_login'),
     import('@/core/preferences_controller'),
   ]);
@@ -55,10 +53,9 @@ async function prepareChat(): Promise<void> {
   put(DatabaseFactory, new BrowserDatabaseFactory());
   put(EventService, new EventService());
   put(PreferencesController, new PreferencesController());
-  put<LlmService>(Llm, { currentProvider: provider });
+  put(QwenProvider, provider);
   put(StudentLogin, { checkPermission: async () => true });
   put(FocusAssistantController, { hasTimeLeft: false });
-  navigator.isStill = true;
   root.render(
     <AppTheme mode="light">
       <NavigatorView />
@@ -83,23 +80,16 @@ async function prepareChat(): Promise<void> {
   };
 }
 
-/** As in the chat, the end stays in sight: drawing what moves costs more than the text. */
-function BareView({ text }: { text: string }) {
-  const { scroller } = useFollowEnd();
-  return (
-    <div ref={scroller} style={{ height: '100vh', overflow: 'auto' }}>
-      <div>{MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: true })}</div>
-    </div>
-  );
-}
-
 function prepareBareView(): void {
-  window.openChat = async () => root.render(<BareView text="" />);
+  // As in the chat, the end stays in sight: what nobody sees is not drawn and costs little.
+  Object.assign(host.style, { height: '100vh', overflow: 'auto', background: '#fff' });
+  window.openChat = async () => {};
   window.growAnswer = async (pieces) => {
     let text = '';
     for (const piece of pieces) {
       text += piece;
-      root.render(<BareView text={text} />);
+      flushSync(() => root.render(MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: true })));
+      host.scrollTop = host.scrollHeight;
       await nextFrame();
     }
   };

@@ -1,5 +1,8 @@
+/** Of a busy machine's times the shorter ones tell more: what it adds, it adds most to what takes longest. */
+export const lowerQuartile = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 2]!;
+
 /**
- * Takes turns, so that a busy machine slows all alike, and gives the median of each in milliseconds. An action may give a
+ * Takes turns, so that a busy machine slows all alike, and gives the time of each in milliseconds. An action may give a
  * function that ends what it has left running, which isn't measured.
  */
 async function measure(actions: (() => Promise<unknown>)[], rounds: number): Promise<number[]> {
@@ -12,7 +15,7 @@ async function measure(actions: (() => Promise<unknown>)[], rounds: number): Pro
       if (typeof end === 'function') await end();
     }
   }
-  return times.map((list) => list.sort((a, b) => a - b)[rounds >> 1]!);
+  return times.map(lowerQuartile);
 }
 
 /** Prints how many times longer `ours` takes than the fastest of the yardsticks. */

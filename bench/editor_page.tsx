@@ -6,6 +6,7 @@ import { registry } from '@/core/registry';
 import { ReviewService } from '@/data/review/review_service';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { NoteModel } from '@/models/note_model';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
 import { NoteController } from '@/modules/note/store/note_controller';
 import { memoryPlatform } from '@/platform/memory_platform';
@@ -30,6 +31,7 @@ async function openNote(): Promise<HTMLTextAreaElement> {
   registry.put(NoteController, library as unknown as NoteController);
   registry.put(ReviewService, new ReviewService(null as never));
   registry.put(NoteSupplementProvider, { createUpdateStream: () => NEVER } as unknown as NoteSupplementProvider);
+  registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
   for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
   navigator.to(notePage, { arguments: { noteId: 1 } });
   const host = document.body.appendChild(document.createElement('div'));

@@ -1,4 +1,5 @@
 // The Markdown views against react-markdown, block by block, with its table and formula plug-ins, on the same texts.
+import { lowerQuartile } from './compare';
 import { measureProcessor, type OpenPage, withPage } from './page';
 import { schoolText } from './school_text';
 
@@ -26,8 +27,6 @@ function report(name: string, limit: number, own: number, other: number, otherNa
   console.log(`${ratio <= limit ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (at most ${limit}); ${times}`);
 }
 
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
-
 interface Comparison {
   name: string;
   limit: number;
@@ -44,7 +43,7 @@ async function compare(openPage: OpenPage, { name, limit, figure, yardstick, tex
     own.push((await measure(openPage, '', texts))[figure]);
     other.push((await measure(openPage, `?${yardstick}`, texts))[figure]);
   }
-  report(name, limit, median(own), median(other), 'yardstick');
+  report(name, limit, lowerQuartile(own), lowerQuartile(other), 'yardstick');
 }
 
 /** In proportion to the length, twice the text takes twice the time; what grows with its square takes four times. */

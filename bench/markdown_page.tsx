@@ -9,13 +9,13 @@ declare global {
   }
 }
 
-async function application(): Promise<(text: string) => ReactElement> {
+async function application(): Promise<(text: string, isGrowing: boolean) => ReactElement> {
   const [{ MarkdownStyleProvider }, { loadFormulaRenderer }] = await Promise.all([
     import('@/markdown/markdown_style_provider'),
     import('@/widgets/katex/formula'),
   ]);
   await loadFormulaRenderer();
-  return (text) => MarkdownStyleProvider.buildQuestionAnswerMarkdown(text);
+  return (text, isGrowing) => MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing });
 }
 
 async function yardstick(name: 'BlockwiseMarkdown' | 'WholeMarkdown'): Promise<(text: string) => ReactElement> {
@@ -37,7 +37,7 @@ window.showTexts = async (texts) => {
   let scripting = 0;
   for (const text of texts) {
     const begin = performance.now();
-    flushSync(() => root.render(view(text)));
+    flushSync(() => root.render(view(text, text !== texts.at(-1))));
     scripting += performance.now() - begin;
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   }

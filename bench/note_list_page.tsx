@@ -32,6 +32,8 @@ const createNotes = () =>
       title: `第${index}课：函数的最值`,
       content: index % 5 ? content : richText,
       format: index % 5 ? NoteFormat.markdown : NoteFormat.richText,
+      // As it comes from the store.
+      plainText: content,
       keywords: ['函数', '最值', '端点', '驻点'],
       tags: [subjects[index % 3]!, level],
       createTime: time,

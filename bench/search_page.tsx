@@ -77,21 +77,29 @@ createRoot(host).render(
 );
 navigator.to({ view: () => null });
 
-const nextFrame = () => new Promise(requestAnimationFrame);
+/** Waiting for frames would round the times up to them. */
+const nextChange = () =>
+  new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(host, { childList: true, subtree: true });
+  });
 const card = () => host.querySelector('article');
 
 window.searchFirst = async () => {
   navigator.to(searchPage as never, { arguments: { searchKeyword: '抛物线' } });
-  while (!card()) await nextFrame();
+  while (!card()) await nextChange();
 };
 window.searchLater = async () => {
   const before = card();
   await navigator.topPage!.scope.find(NoteSearchController).performSearch('抛物线');
-  while (!card() || card() === before) await nextFrame();
+  while (!card() || card() === before) await nextChange();
 };
 window.openGroup = async () => {
   navigator.to(groupPage as never, { arguments: group });
-  while (!card()) await nextFrame();
+  while (!card()) await nextChange();
 };
 window.readGroup = async () => {
   const listed = '(SELECT value FROM json_each(?))';
@@ -104,5 +112,5 @@ window.readGroup = async () => {
 };
 window.closePage = async () => {
   navigator.topPage!.close();
-  while (card()) await nextFrame();
+  while (card()) await nextChange();
 };

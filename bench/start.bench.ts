@@ -11,6 +11,7 @@ import { gzipSync } from 'node:zlib';
 import { build } from 'vite';
 import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 import { createBackend } from '../server/backend';
+import { lowerQuartile } from './compare';
 
 const installations = 5;
 const opensOfEach = 3;
@@ -106,9 +107,6 @@ async function openAll(profile: string, addresses: string[]): Promise<Start[]> {
   }
   return starts;
 }
-
-/** Of a busy machine's times the shorter ones tell more: what it adds, it adds most to the page that works on more cores. */
-const lowerQuartile = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 2]!;
 
 function report(name: string, ours: Start[], bare: Start[], limit?: number) {
   const [own, yardstick] = [ours, bare].map((starts) => lowerQuartile(starts.map(({ time }) => time))) as [

@@ -38,14 +38,23 @@ test('a question with two photos is stopped, asked in other words, and becomes a
   await expect.poll(() => field().inputValue()).toBe('这道题怎么做？');
   await expect.poll(() => messages().count()).toBe(1);
   await field().fill('请用两种方法解这道题');
-  app.backend.controls.answerStream({ when: '请用两种方法解这道题', text: '方法一：**配方**。' });
+  app.backend.controls.answerStream({
+    when: '请用两种方法解这道题',
+    text: `方法一：**配方**。\n\n${'把方程的左边写成一个完全平方，右边是一个常数，然后开方。\n\n'.repeat(15)}`,
+  });
   await tapTwice(button('发送消息'));
   await see('方法一：');
   await button('清空对话').waitFor();
-  const [question] = lastQuestion().body.messages;
-  expect(question.content.filter((part: { image_url?: object }) => part.image_url)).toHaveLength(2);
+  expect(JSON.stringify(lastQuestion().body).match(/data:image/g)).toHaveLength(2);
   expect(await messages().count()).toBe(3);
 
+  for (const [width, height] of [
+    [844, 390],
+    [390, 844],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await expect.poll(async () => (await button('清空对话').boundingBox())!.y).toBeLessThan(height);
+  }
   await hold(page.getByText('方法一：'));
   await menuItem('多选模式').click();
   await page.getByText('请用两种方法解这道题').click();

@@ -1,5 +1,5 @@
 import { registry } from '@/core/registry';
-import { isModelFailureText } from './failure_texts';
+import { isModelFailureText, reasonOfFailure } from './failure_texts';
 import { QwenProvider } from './qwen_provider';
 
 /**
@@ -9,7 +9,7 @@ import { QwenProvider } from './qwen_provider';
 export async function askModel(prompt: string): Promise<string> {
   let answer = '';
   for await (const chunk of registry.find(QwenProvider).generateStream(prompt, { isQuiet: true })) {
-    if (isModelFailureText(chunk)) throw new Error(chunk.trim());
+    if (isModelFailureText(chunk)) throw new Error(reasonOfFailure(chunk));
     answer += chunk;
   }
   if (answer.trim() === '') throw new Error('响应为空');

@@ -119,7 +119,7 @@ test('photos are labelled by what they are', async () => {
 test.each([
   [[textEvent('摘'), textEvent('要')], '摘要'],
   [[], '生成内容失败，请重试。'],
-  [[textEvent('摘'), { error: true, message: '断了' }], ` ${unavailable}`],
+  [[textEvent('摘'), { error: true, message: '断了' }], '通义千问API请求失败: 断了'],
 ])('the whole answer of %j is %s', async (events, answer) => {
   expect(await service(...events).gateway.generateText(question)).toBe(answer);
 });

@@ -32,8 +32,11 @@ export class DashScopeService {
       yield '消息格式验证失败，请检查输入内容';
       return;
     }
-    yield* chunks('通义千问API请求失败', textFailure, () =>
-      this._client.textGenerationStream(prepared, options.signal, options),
+    yield* chunks(
+      '通义千问API请求失败',
+      textFailure,
+      () => this._client.textGenerationStream(prepared, options.signal, options),
+      options,
     );
   }
 
@@ -42,8 +45,11 @@ export class DashScopeService {
     options: StreamOptions = {},
   ): AsyncGenerator<string> {
     const prepared = multimodalMessages(messages, options.systemPrompt);
-    yield* chunks('千问多模态API请求失败', imageFailure, () =>
-      this._client.multimodalGenerationStream(prepared, imageParameters, options.signal, options),
+    yield* chunks(
+      '千问多模态API请求失败',
+      imageFailure,
+      () => this._client.multimodalGenerationStream(prepared, imageParameters, options.signal, options),
+      options,
     );
   }
 
@@ -98,6 +104,7 @@ async function* chunks(
   failureName: string,
   readFailure: FailureReader,
   ask: () => AsyncIterable<ValueMap>,
+  { isQuiet = false }: StreamOptions = {},
 ): AsyncGenerator<string> {
   try {
     for await (const event of ask()) {
@@ -107,7 +114,9 @@ async function* chunks(
       }
       const failure = readFailure(event);
       if (failure !== null) {
-        yield failure;
+        // No error page tells why a quiet request failed.
+        const reason = isQuiet ? (event.errorMessage ?? event.message) : undefined;
+        yield reason ? `${failureName}: ${reason}` : failure;
         return;
       }
       const choice = firstChoice(event);

@@ -119,7 +119,7 @@ test('what came of a broken answer is an answer, with the failure beside it', as
   model.answers = [[textEvent('惯性是'), broken], [broken], [textEvent('好')]];
   expect(await collect(provider.sendMessageStream('什么是惯性？'))).toEqual(['惯性是']);
   const reply = provider.history.at(-1)!;
-  expect([reply.text, provider.failureOf(reply)]).toEqual(['惯性是', '服务暂不可用']);
+  expect([reply.text, provider.failureOf(reply)]).toEqual(['惯性是', '超时']);
   expect(await collect(provider.sendMessageStream('继续'))).toEqual([]);
   expect(provider.history.at(-1)!.text).toBeNull();
   await collect(provider.sendMessageStream('再说一次'));
@@ -159,7 +159,7 @@ test('a stopped answer keeps what had arrived and is not stored', async () => {
 test('single questions leave the conversation alone', async () => {
   model.answers = [['答', '[DONE]', '案'].map((text) => textEvent(text))];
   const photo = new ImageFileAttachment({ name: 'a.png', mimeType: 'image/png', data: new Uint8Array([1]) });
-  expect(await collect(provider.generateTextStream('问'))).toEqual(['答', '案']);
+  expect(await collect(provider.generateStream('问'))).toEqual(['答', '案']);
   expect(await collect(provider.generateStream('问', { attachments: [photo] }))).toEqual(['答', '案']);
   expect(await collect(provider.analyzeAndSolveFromImage(['/9j/'], '读'))).toEqual(['答', '案']);
   expect(model.asked.map(({ road }) => road)).toEqual(['text', 'image', 'image']);

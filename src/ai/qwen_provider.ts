@@ -25,15 +25,6 @@ export interface QuestionOptions {
 /** The chat shows each failure below its answer, so its requests are always quiet. */
 type ChatOptions = Omit<QuestionOptions, 'isQuiet'>;
 
-/** What the chat needs of a model. */
-export interface LlmProvider {
-  history: readonly ChatMessage[];
-  sendMessageStream(prompt: string, options?: ChatOptions): AsyncIterable<string>;
-  repeatMessageStream(reply: ChatMessage, options?: ChatOptions): AsyncIterable<string>;
-  failureOf(reply: ChatMessage): string | null;
-  generateStream(prompt: string, options?: QuestionOptions): AsyncIterable<string>;
-}
-
 const markdownInstruction = '请以Markdown格式响应所有问题，确保使用适当的标记，如标题(#)、列表(-)、代码块(```)等。';
 const followUpInstruction = `在回答用户问题后，请在回答的末尾添加3个后续问题建议。格式必须严格如下：
 
@@ -59,7 +50,7 @@ const longestSummary = 15_000;
  * The model as all features ask it, and the tutor's conversation with the student. Every answer is a stream of text;
  * a failure is a piece of text too, which `isModelFailureText` knows.
  */
-export class QwenProvider implements LlmProvider {
+export class QwenProvider {
   /** Questions that the last answer proposed to go on with. Observable. */
   nextQuestionSuggestions: readonly string[] = [];
   private _history: readonly ChatMessage[] = [];
@@ -105,8 +96,10 @@ export class QwenProvider implements LlmProvider {
    * text and never fails: `failureOf` tells afterwards. A turn that is stopped leaves what had arrived.
    */
   sendMessageStream(prompt: string, { attachments = [], signal }: ChatOptions = {}): AsyncIterable<string> {
+    // In this order: a note sorts them by their time.
+    const question = ChatMessage.user(prompt, attachments);
     const reply = ChatMessage.llm();
-    this._setHistory([...this._history, ChatMessage.user(prompt, attachments), reply]);
+    this._setHistory([...this._history, question, reply]);
     return this.repeatMessageStream(reply, { signal });
   }
 
@@ -130,10 +123,6 @@ export class QwenProvider implements LlmProvider {
       (stop) => withoutEndMark(this.#gateway.generateTextStream([question], { signal: stop, isQuiet })),
       signal,
     );
-  }
-
-  generateTextStream(prompt: string, signal?: AbortSignal): AsyncIterable<string> {
-    return this.generateStream(prompt, { signal });
   }
 
   /** Has photographed material, given as Base64, read and answered. */

@@ -1,5 +1,6 @@
 import type { RouteEntry } from '@/core/route_table';
 import { features } from './features';
+import { NavigationScreen } from './navigation_screen';
 
 /** Real notes of all subjects in every form of Markdown view. */
 const developmentPage: RouteEntry = {
@@ -7,12 +8,9 @@ const developmentPage: RouteEntry = {
   load: async () => ({ view: (await import('@/markdown/gallery/markdown_gallery_page')).MarkdownGalleryPage }),
 };
 
-const shell: RouteEntry = {
-  name: '/',
-  load: async () => ({ view: (await import('./navigation_screen')).NavigationScreen }),
-};
+const shell: RouteEntry = { name: '/', load: async () => ({ view: NavigationScreen }) };
 
-/** The one table of named pages. Every page loads on demand. */
+/** The one table of named pages. Every page but the first loads on demand. */
 export const appPages: readonly RouteEntry[] = [
   shell,
   ...features.flatMap(({ routes = [] }) => routes),

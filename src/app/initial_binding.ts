@@ -1,5 +1,6 @@
 import { AiInteractionService } from '@/ai/ai_interaction_service';
-import { LlmService } from '@/ai/llm_service';
+import { DashScopeService } from '@/ai/dash_scope_service';
+import { QwenProvider } from '@/ai/qwen_provider';
 import { describeError, log } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
 import { AppUpdateService, UpdateDialogs } from '@/core/app_update_service';
@@ -57,7 +58,7 @@ export class InitialBinding {
       this._initializeDataProviders();
       this._initializeAuthenticationServices();
       this._initializeBusinessControllers();
-      await this._initializeAIServices();
+      this._initializeAIServices();
       this._initializeFeatureServices();
       log('🎉 所有服务初始化完成');
     } catch (error) {
@@ -130,18 +131,16 @@ export class InitialBinding {
     log('✅ 业务控制器初始化完成');
   }
 
-  private async _initializeAIServices(): Promise<void> {
+  private _initializeAIServices(): void {
     log('🤖 第5阶段：初始化AI和LLM服务...');
     registry.put(AiInteractionService, new AiInteractionService(), permanent);
-    await registry.put(LlmService, new LlmService(), permanent).init();
+    registry.put(QwenProvider, new QwenProvider(new DashScopeService(registry.find(ApiClient))), permanent);
     log('✅ AI和LLM服务初始化完成');
   }
 
   private _initializeFeatureServices(): void {
     log('✨ 第6阶段：初始化特色功能服务...');
-    const synonyms = registry.put(SynonymService, new SynonymService(this._factory), permanent);
-    // Only searches need the words, so no start waits for them.
-    synonyms.init().catch((error) => log('❌ 同义词加载失败: ', error));
+    registry.put(SynonymService, new SynonymService(this._factory), permanent);
     registry.put(EmojiService, new EmojiService(), permanent).init();
     registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
     registry.put(AppUpdateService, new AppUpdateService(), permanent);

@@ -4,13 +4,13 @@ import { AppConfig } from '@/core/app_config';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { SynonymService } from '@/data/synonym/synonym_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BrowserBackStack } from '@/platform/back_stack';
 import { browserPlatform } from '@/platform/browser_platform';
-import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import type { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { damageNotice } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
-import { smallDatabase } from '@/platform/small_database';
 import { SystemBars } from '@/platform/system_bars';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
@@ -21,16 +21,14 @@ import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
 import { AlreadyOpen, StartFailure } from './start_pages';
 
-async function main(): Promise<void> {
-  // Opens while the databases are claimed, so that nothing waits for it.
-  void smallDatabase();
+export async function main(databases: BrowserDatabaseFactory): Promise<void> {
   const root = createRoot(document.getElementById('root')!);
   try {
-    const factory = await ownDatabases(root);
+    await own(databases, root);
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
     for (const [key, ability] of await browserPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
     prepareFilesAndMemory();
-    const binding = new InitialBinding(factory);
+    const binding = new InitialBinding(databases);
     await binding.dependencies();
     if (!import.meta.env.DEV) replacePrint(() => {});
     const isDark = prefersDark();
@@ -42,7 +40,7 @@ async function main(): Promise<void> {
     if (import.meta.env.DEV && location.hash) navigator.toPath(location.hash.slice(1));
     root.render(
       <FailureBoundary fallback={(_retry, error) => <StartFailure error={error} />}>
-        {() => <MyApp onShown={checkForUpdate} />}
+        {() => <MyApp onShown={finishStart} />}
       </FailureBoundary>,
     );
     await binding.databasesOpened();
@@ -63,14 +61,11 @@ function prepareFilesAndMemory(): void {
 }
 
 /** Only one tab can own the databases. A second one says so and takes over when the first is closed. */
-async function ownDatabases(root: Root): Promise<BrowserDatabaseFactory> {
-  const factory = new BrowserDatabaseFactory();
-  factory.onRestored = () => navigator.snackbar('提示', damageNotice, { tone: 'warning', duration: 10_000 });
-  if (!(await factory.claim())) {
-    root.render(<AlreadyOpen />);
-    await factory.claimWhenFree();
-  }
-  return factory;
+async function own(databases: BrowserDatabaseFactory, root: Root): Promise<void> {
+  databases.onRestored = () => navigator.snackbar('提示', damageNotice, { tone: 'warning', duration: 10_000 });
+  if (await databases.claim()) return;
+  root.render(<AlreadyOpen />);
+  await databases.claimWhenFree();
 }
 
 /** Code that is loaded by a tap has no page on which its absence could show. */
@@ -81,6 +76,12 @@ window.addEventListener('unhandledrejection', (event) => {
   navigator.snackbar('加载失败', reasonOf(event.reason), { position: 'bottom', tone: 'error' });
 });
 
-const checkForUpdate = async () => registry.find(AppUpdateService).silentCheck();
-
-void main();
+/** What no student waits for. Earlier it would take its time from the first notes. */
+async function finishStart(): Promise<void> {
+  registry
+    .find(SynonymService)
+    .init()
+    .catch((error) => log('❌ 同义词加载失败: ', error));
+  if (import.meta.env.PROD) requestIdleCallback(() => void fetchParts());
+  await registry.find(AppUpdateService).silentCheck();
+}

@@ -49,10 +49,8 @@ export abstract class BaseDbService {
     this._database = await this._factory.open(path, {
       version: this.version,
       onConfigure: async (database) => {
-        await database.execute('PRAGMA cache_size = 10000');
-        await database.execute('PRAGMA temp_store = MEMORY');
-        await database.execute('PRAGMA synchronous = NORMAL');
-        await database.execute('PRAGMA page_size = 8192');
+        const settings = ['cache_size = 10000', 'temp_store = MEMORY', 'synchronous = NORMAL', 'page_size = 8192'];
+        await Promise.all(settings.map((setting) => database.execute(`PRAGMA ${setting}`)));
       },
       onCreate: async (database, version) => {
         await this.createTables(database);

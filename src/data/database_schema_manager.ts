@@ -49,10 +49,13 @@ export class DatabaseSchemaManager {
    */
   static async completeOpened(database: Database): Promise<void> {
     try {
-      const rows = await database.query('sqlite_master', { columns: ['name'], where: "type = 'index'" });
+      const [rows, columns] = await Promise.all([
+        database.query('sqlite_master', { columns: ['name'], where: "type = 'index'" }),
+        columnsOf(database, studyRoomTable.name),
+      ]);
       const present = new Set(rows.map(({ name }) => name));
       const missing = lookupIndexes.filter(({ indexes }) => indexes.some(({ name }) => !present.has(name)));
-      const owner = (await columnsOf(database, studyRoomTable.name)).find(({ name }) => name === 'owner_id');
+      const owner = columns.find(({ name }) => name === 'owner_id');
       if (missing.length === 0 && !owner?.notnull) return;
       await database.transaction(async (transaction) => {
         await createIndexes(transaction, missing);

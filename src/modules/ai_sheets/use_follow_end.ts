@@ -1,7 +1,5 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
-
-/** Pages and sheets come in with a movement of their own, and what they show settles meanwhile. */
-const entranceTime = 500;
+import { navigator } from '@/core/navigator';
 
 interface FollowedEnd {
   /** For the element that scrolls. It holds one element, with all that grows. */
@@ -20,23 +18,40 @@ export function useFollowEnd({ isHeld = false } = {}): FollowedEnd {
   const held = useRef(isHeld);
   held.current = isHeld;
 
+  const frame = useRef(0);
+  /** The browser's own smooth scrolling starts anew with each line, so it would fall behind a fast answer. */
+  const glide = useCallback(() => {
+    cancelAnimationFrame(frame.current);
+    const element = scroller.current;
+    if (!element || held.current || !isFollowing.current) return;
+    const rest = distanceToEnd(element);
+    if (rest < 1) return;
+    element.scrollTop += navigator.isStill ? rest : Math.max(1, rest / 6, rest - element.clientHeight);
+    frame.current = requestAnimationFrame(glide);
+  }, []);
+
   useEffect(() => {
     const element = scroller.current!;
-    const begin = performance.now();
-    let before = { top: element.scrollTop, toEnd: 0 };
+    /** 0 while the element is not on the screen. */
+    let height = 0;
+    const placeOfEnd = () => ({ top: element.scrollTop, toEnd: distanceToEnd(element) });
+    let before = placeOfEnd();
     const onScroll = () => {
-      const top = element.scrollTop;
-      const toEnd = element.scrollHeight - element.clientHeight - top;
-      // Content that shrinks above moves the place too, but not away from the end.
-      if (top < before.top && toEnd > Math.max(4, before.toEnd)) isFollowing.current = false;
+      const { top, toEnd } = placeOfEnd();
+      // Content that shrinks above moves the place too, but not away from the end. A phone that is turned moves everything.
+      const isTurned = element.clientHeight !== height;
+      if (!isTurned && top < before.top && toEnd > Math.max(4, before.toEnd)) isFollowing.current = false;
       else if (toEnd < 32) isFollowing.current = true;
       before = { top, toEnd };
     };
-    const observer = new ResizeObserver((changes) => {
+    const observer = new ResizeObserver(() => {
+      const earlierHeight = height;
+      height = element.clientHeight;
       if (held.current || !isFollowing.current) return;
-      const isScreenChange = changes.some(({ target }) => target === element);
-      const isStill = isScreenChange || performance.now() - begin < entranceTime;
-      element.scrollTo({ top: element.scrollHeight, behavior: isStill ? 'instant' : 'smooth' });
+      // A keyboard lifts the end at once, and the browser lets it down again; only what has grown glides in.
+      element.scrollTop += earlierHeight === 0 ? distanceToEnd(element) : Math.max(0, earlierHeight - height);
+      before = placeOfEnd();
+      glide();
     });
     observer.observe(element);
     observer.observe(element.firstElementChild!);
@@ -45,15 +60,18 @@ export function useFollowEnd({ isHeld = false } = {}): FollowedEnd {
     element.addEventListener('scroll', onScroll, { passive: true });
     element.addEventListener('touchstart', keepSheet, { passive: true });
     return () => {
+      cancelAnimationFrame(frame.current);
       observer.disconnect();
       element.removeEventListener('scroll', onScroll);
       element.removeEventListener('touchstart', keepSheet);
     };
-  }, []);
+  }, [glide]);
 
   const follow = useCallback(() => {
     isFollowing.current = true;
-    scroller.current?.scrollTo({ top: scroller.current.scrollHeight, behavior: 'smooth' });
-  }, []);
+    glide();
+  }, [glide]);
   return { scroller, follow };
 }
+
+const distanceToEnd = (element: HTMLElement) => element.scrollHeight - element.clientHeight - element.scrollTop;

@@ -8,8 +8,10 @@ import { findGenerator } from '@/modules/note/library/new_notes';
  * told why not. Of several taps only the first makes a note.
  */
 export async function addToNote(messages: readonly ChatMessage[], initialTitle?: string): Promise<boolean> {
+  // An answer of which nothing came has nothing to say in a note either.
+  const said = messages.filter(({ text, attachments }) => text || attachments.length > 0);
   try {
-    return await (await findGenerator()).createNoteFromChatMessages(messages, { initialTitle });
+    return await (await findGenerator()).createNoteFromChatMessages(said, { initialTitle });
   } catch (error) {
     log('❌ 添加到笔记出错: ', error);
     navigator.snackbar('操作失败', '添加到笔记时发生错误', { tone: 'error' });

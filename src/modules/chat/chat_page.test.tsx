@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { DashScopeService } from '@/ai/dash_scope_service';
-import { LlmService } from '@/ai/llm_service';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { TestModel, textEvent } from '@/ai/test_model';
@@ -20,21 +19,27 @@ beforeEach(async () => {
   world = await testScreen({ stores: true, pages: { '/chat': page, '/notes': '' } });
   world.put(StudentLogin, { checkPermission: async () => true });
   model = new TestModel();
-  provider = new QwenProvider(new DashScopeService(model));
-  world.put(LlmService, { currentProvider: provider });
+  provider = world.put(QwenProvider, new QwenProvider(new DashScopeService(model)));
   navigator.toNamed('/notes');
 });
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const message = (text: string) => browser.getByRole('article').filter({ hasText: text });
 const hold = (text: string) => browser.getByText(text).last().click({ delay: 600 });
-const settle = () => new Promise((resolve) => setTimeout(resolve, 300));
+/** Also fonts that come late move what is on the screen. */
+const settle = async () => {
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await document.fonts.ready;
+};
 const scroller = () => browser.getByRole('article').first().element().parentElement!.parentElement!;
 const toEnd = () => Math.round(scroller().scrollHeight - scroller().clientHeight - scroller().scrollTop);
 const topOf = (text: string) => browser.getByText(text).first().element().getBoundingClientRect().top;
 
 const paragraphs = (name: string, count: number) =>
-  Array.from({ length: count }, (_, index) => `${name}的第${index + 1}段，物体保持原来的运动状态。`).join('\n\n');
+  Array.from(
+    { length: count },
+    (_, index) => `${name}的第${index + 1}段，物体保持原来的运动状态，直到有外力迫使它改变。`,
+  ).join('\n\n');
 
 /** So many questions with their answers. */
 function talk(turns: number): void {
@@ -118,14 +123,15 @@ test('earlier messages come when the student scrolls up, and move nothing that i
   await expect.element(message('回答30')).toBeVisible();
   await settle();
   expect(browser.getByText('问题12。').elements()).toHaveLength(0);
-  for (const turn of [21, 11, 1]) {
+  while (browser.getByText('人人都应该拥有').elements().length === 0) {
+    const read = scroller().querySelector('article')!;
     scroller().scrollTop = 0;
-    const first = browser.getByText(`问题${turn}。`);
-    await expect.element(first).toBeInTheDocument();
+    const place = read.getBoundingClientRect().top;
+    await vi.waitFor(() => expect(scroller().querySelector('article')).not.toBe(read));
     await settle();
+    expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThan(3);
   }
-  scroller().scrollTop = 0;
-  await expect.element(message('人人都应该拥有')).toBeInViewport();
+  expect(browser.getByText(/^问题/).elements()).toHaveLength(30);
 });
 
 test('only what is possible with a message stands in its menu', async () => {

@@ -28,7 +28,7 @@ function ChatPage() {
       title="AI陪读"
       actions={
         <>
-          <IconButton color="inherit" aria-label="学习足迹" onClick={openJourney}>
+          <IconButton color="inherit" aria-label="学习足迹" title="学习足迹" onClick={openJourney}>
             <Timeline />
           </IconButton>
           <FocusAssistantMenu />

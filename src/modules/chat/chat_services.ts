@@ -1,5 +1,5 @@
 import { ChatHistoryStore } from '@/ai/chat_history_store';
-import { LlmService } from '@/ai/llm_service';
+import { QwenProvider } from '@/ai/qwen_provider';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { DatabaseFactory } from '@/platform/database/database';
@@ -22,10 +22,6 @@ export function registerChatServices(): void {
   );
   registry.ensure(ChatHistoryStore, () => store, permanent);
   const composed = registry.ensure(ComposedMessage, () => new ComposedMessage(), permanent);
-  registry.ensure(
-    ChatConversation,
-    () => new ChatConversation(registry.find(LlmService).currentProvider, composed),
-    permanent,
-  );
+  registry.ensure(ChatConversation, () => new ChatConversation(registry.find(QwenProvider), composed), permanent);
   registry.ensure(MessageSelectionController, () => new MessageSelectionController(), permanent);
 }

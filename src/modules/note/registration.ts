@@ -11,6 +11,7 @@ import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import type { NotePageArguments } from './detail/note_detail_controller';
 import { NoteGroupController } from './group/note_group_controller';
+import { NoteListView } from './library/note_list_view';
 import type { NoteSearchArguments } from './search/note_search_controller';
 import { NoteController } from './store/note_controller';
 
@@ -25,7 +26,8 @@ declare module '@/core/routes' {
   }
 }
 
-const noteList = async () => ({ view: (await import('./library/note_list_view')).NoteListView });
+/** The first page comes with the application: loaded on demand it came later, in dozens of small files. */
+const noteList = async () => ({ view: NoteListView });
 
 export const registration: FeatureRegistration = {
   routes: [

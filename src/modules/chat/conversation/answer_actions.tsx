@@ -5,6 +5,7 @@ import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import { observer } from 'mobx-react-lite';
 import { PreferencesController } from '@/core/preferences_controller';
 import type { ChatMessage } from '@/models/chat_message';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { useService } from '@/widgets/navigation/page_context';
 import { addToNote } from '../add_to_note';
 import styles from './answer_actions.module.css';
@@ -29,6 +30,7 @@ export const AnswerActions = observer(({ answer }: { answer: ChatMessage }) => {
         <button
           type="button"
           onClick={() => {
+            ignoreSecondTap();
             drawAnew();
             clear();
           }}

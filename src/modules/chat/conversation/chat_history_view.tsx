@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type UIEvent, useEffect, useState } from 'react';
+import { type UIEvent, useEffect, useLayoutEffect, useState } from 'react';
 import { MessageOrigin } from '@/models/chat_message';
 import { useFollowEnd } from '@/modules/ai_sheets/use_follow_end';
 import { useService } from '@/widgets/navigation/page_context';
@@ -10,8 +10,10 @@ import { MessageSelectionController } from './message_selection_controller';
 import { UserMessageView } from './user_message_view';
 
 /** How many messages are drawn at first, and each time the top comes near. */
-const portion = 20;
+const portion = 10;
 const topDistance = 1500;
+/** Below many more than these, each frame of a growing answer would take several times as long. */
+const mostAtQuestion = 3 * portion;
 
 /** The conversation. It is read from its end, so earlier messages are drawn only when the student scrolls up to them. */
 export const ChatHistoryView = observer(() => {
@@ -20,14 +22,21 @@ export const ChatHistoryView = observer(() => {
   const { messages, answering, isEditing } = conversation;
   const { scroller, follow } = useFollowEnd({ isHeld: selectionMode });
 
-  // A new question leads everyone to the end.
+  const [drawnFrom, setDrawnFrom] = useState(messages.length - portion);
+  // A new question leads everyone to the end, so what lies far above need not stay.
   const isNew = answering !== null && answering === messages.at(-1);
   useEffect(() => {
-    if (isNew) follow();
-  }, [isNew, follow]);
+    if (!isNew) return;
+    setDrawnFrom((from) => Math.max(from, conversation.messages.length - mostAtQuestion));
+    follow();
+  }, [isNew, follow, conversation]);
 
-  const [drawnFrom, setDrawnFrom] = useState(messages.length - portion);
   const first = Math.max(0, Math.min(drawnFrom, messages.length - portion));
+  // Short messages may not fill the screen, and then nothing can be scrolled.
+  useLayoutEffect(() => {
+    const { scrollHeight, clientHeight } = scroller.current!;
+    if (first > 0 && scrollHeight - clientHeight < topDistance) setDrawnFrom(first - portion);
+  }, [scroller, first]);
   const onScroll = ({ currentTarget: element }: UIEvent) => {
     if (first === 0 || element.scrollTop > topDistance) return;
     // At the very top the browser would not keep what is being read in its place.

@@ -6,7 +6,6 @@ import { navigator } from '@/core/navigator';
 import type { Attachment } from '@/models/chat_message';
 import { formatTime } from '@/modules/focus/timer/focus_times';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import { DraftNotice } from '@/widgets/draft_notice';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { actionButtonStyles, chatInputStyle, getContainerDecoration, styleVariables } from '../styles/chat_styles';
 import { ActionButton } from './action_button';
@@ -55,7 +54,6 @@ export const ChatInput = observer(({ onSendMessage, onCancelEdit, onCancelMessag
   };
   return (
     <div className={styles.bar} style={getContainerDecoration(isDark)}>
-      <DraftNotice draft={composed.draft} onSwitch={(left) => composed.write(left.text)} />
       <AttachmentsView attachments={composed.attachments} onRemove={composed.removeAttachment} />
       <div className={styles.row}>
         <AttachmentActionBar onAttachments={composed.addAttachments} />

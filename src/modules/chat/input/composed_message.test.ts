@@ -15,13 +15,13 @@ test('a typed text comes back after a restart, a sent one never', async () => {
   };
   new ComposedMessage().write('为什么天是蓝的');
   const restored = restart();
-  expect([restored.text, restored.draft.state]).toEqual(['为什么天是蓝的', 'restored']);
+  expect(restored.text).toBe('为什么天是蓝的');
 
   restored.clear();
   restored.write('下一个问题');
-  expect(restored.draft.state).toBeNull();
+  expect(restart().text).toBe('下一个问题');
   restored.clear();
-  expect([restart().text, restart().draft.state]).toEqual(['', null]);
+  expect(restart().text).toBe('');
 });
 
 test('only an edit replaces the photos', async () => {

@@ -2,25 +2,22 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { Draft } from '@/core/drafts';
 import type { Attachment, ChatMessage } from '@/models/chat_message';
 
-const newDraft = () => new Draft('chat/question', { text: '' });
-
 /**
  * What the student is composing for the tutor. It outlives the input bar and the chat page, its text also the process.
  */
 export class ComposedMessage {
   attachments: readonly Attachment[] = [];
-  /** Each message has its own: what was restored of one says nothing of the next. */
-  draft = newDraft();
-  text = this.draft.initial.text;
+  readonly #draft = new Draft('chat/question', { text: '' });
+  text = this.#draft.initial.text;
 
   constructor() {
-    makeAutoObservable(this, { attachments: observableRef, draft: observableRef }, { autoBind: true });
+    makeAutoObservable(this, { attachments: observableRef }, { autoBind: true });
   }
 
   /** A typed, suggested or spoken text. Photos stay. */
   write(text: string): void {
     this.text = text;
-    this.draft.keep(() => ({ text: this.text }));
+    this.#draft.keep(() => ({ text: this.text }));
   }
 
   addAttachments(attachments: readonly Attachment[]): void {
@@ -39,8 +36,7 @@ export class ComposedMessage {
   }
 
   clear(): void {
-    this.draft.end();
-    this.draft = newDraft();
+    this.#draft.end();
     this.text = '';
     this.attachments = [];
   }

@@ -25,7 +25,7 @@ export interface ActionButtonStyle {
 }
 
 /** Fills what a style leaves unset. */
-export function resolve<T extends object>(style: Partial<T> | undefined, defaultStyle: T): T {
+function resolve<T extends object>(style: Partial<T> | undefined, defaultStyle: T): T {
   const set = Object.entries(style ?? {}).filter(([, value]) => value !== undefined);
   return { ...defaultStyle, ...Object.fromEntries(set) };
 }

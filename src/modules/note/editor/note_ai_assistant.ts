@@ -49,7 +49,7 @@ export class NoteAiAssistant {
         ...answerSheet,
         title: titles[request.action],
         buttonText: request.action === 'improve' ? '替换选中内容' : '插入到笔记',
-        start: () => registry.find(QwenProvider).generateTextStream(prompt),
+        start: () => registry.find(QwenProvider).generateStream(prompt),
         // Whoever backs out of the choice is back at the answer.
         onConfirm: async () => {
           position = await openNoteAiPositionSheet(hasSelection, request.action).result;

@@ -15,7 +15,7 @@ const checkPermission = vi.fn(async () => true);
 
 beforeEach(async () => {
   const world = await testScreen({ expectedErrors: /无法写入/ });
-  world.put(QwenProvider, { generateTextStream: ask });
+  world.put(QwenProvider, { generateStream: ask });
   world.put(StudentLogin, { checkPermission });
   world.show(<p>home</p>);
 });
