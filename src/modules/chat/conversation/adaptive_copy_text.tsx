@@ -11,12 +11,13 @@ import { pressHandlers } from '@/widgets/press_handlers';
 import { addToNote } from '../add_to_note';
 import { chatGlyphs } from '../styles/chat_glyphs';
 import { actionButtonStyles } from '../styles/chat_styles';
+import { ChatConversation } from './chat_conversation';
 import { MessageSelectionController } from './message_selection_controller';
 
 interface AdaptiveCopyTextProps {
   /** None for the welcome, which can only be copied. */
   message?: ChatMessage;
-  /** What is copied, if not the message's text. */
+  /** That of the welcome. */
   text?: string;
   onEdit?: () => void;
   onDelete?: () => void;
@@ -31,6 +32,7 @@ interface AdaptiveCopyTextProps {
 export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
   const { message, onMarginPress, className, style, children } = props;
   const selection = useService(MessageSelectionController);
+  const conversation = useService(ChatConversation);
   const isPicking = selection.selectionMode && message !== undefined;
   const press = pressHandlers(
     () => {
@@ -40,7 +42,7 @@ export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
       if (isPicking) return;
       const isBesideText = (start.target as Element).matches('[data-bubble]');
       if (isBesideText && onMarginPress) onMarginPress();
-      else void openPopupMenu(start, '消息操作', () => menuOf(props, selection));
+      else void openPopupMenu(start, '消息操作', () => menuOf(props, selection, conversation));
     },
   );
   return (
@@ -53,15 +55,19 @@ export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
 const EditIcon = chatGlyphs[actionButtonStyles.edit.icon];
 const CopyIcon = chatGlyphs[actionButtonStyles.copy.icon];
 
-function menuOf(props: AdaptiveCopyTextProps, selection: MessageSelectionController): PopupMenuEntry[] {
-  const { text, message, onEdit, onDelete } = props;
+function menuOf(
+  { text = '', message, onEdit, onDelete }: AdaptiveCopyTextProps,
+  selection: MessageSelectionController,
+  conversation: ChatConversation,
+): PopupMenuEntry[] {
+  const copy = () => copyText(message ? conversation.textOf(message) : text, '已复制到剪贴板');
   return [
     ...(onEdit ? [{ text: '编辑', icon: <EditIcon />, onSelected: onEdit }] : []),
     { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) },
     ...(onDelete
       ? [{ text: '删除', icon: <DeleteOutlined />, tone: 'error', onSelected: onDelete } satisfies PopupMenuEntry]
       : []),
-    { text: '复制', icon: <CopyIcon />, onSelected: () => copyText(text ?? message?.text ?? '', '已复制到剪贴板') },
+    { text: '复制', icon: <CopyIcon />, onSelected: copy },
     {
       text: '多选模式',
       icon: <CheckBoxOutlined />,
