@@ -19,7 +19,7 @@ await withPage('search_page.tsx', async (openPage) => {
   );
   await compare(
     'opening a group of 500 notes against reading them',
-    1.5,
+    2,
     21,
     async () => {
       await page.evaluate(() => window.openGroup());

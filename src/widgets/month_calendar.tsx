@@ -11,7 +11,7 @@ const sundayFirst = { ...zhCN, options: { ...zhCN.options, weekStartsOn: 0 as co
 export function MonthCalendar(props: DateCalendarProps) {
   return (
     <LocalizationProvider dateAdapter={AdapterDateFns} adapterLocale={sundayFirst} localeText={localeText}>
-      <DateCalendar {...props} />
+      <DateCalendar {...props} slotProps={{ ...props.slotProps, calendarHeader: { format: 'yyyy年M月' } }} />
     </LocalizationProvider>
   );
 }
