@@ -44,7 +44,6 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
       </FailureBoundary>,
     );
     await binding.databasesOpened();
-    if (import.meta.env.PROD) requestIdleCallback(() => void fetchParts());
   } catch (error) {
     log('❌ 启动失败: ', error);
     root.render(<StartFailure error={error} />);

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useService } from '@/widgets/navigation/page_context';
 import { addToNote } from '../add_to_note';
 import { ChatInput } from '../input/chat_input';
-import { SelectionBottomBar } from '../journey/messages/selection_bottom_bar';
+import { SelectionBottomBar } from '../selection_bottom_bar';
 import { ChatConversation } from './chat_conversation';
 import { ChatHistoryView } from './chat_history_view';
 import { MessageSelectionController } from './message_selection_controller';

@@ -6,8 +6,8 @@ import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
-import { confirm } from '@/widgets/dialogs';
 import { useService } from '@/widgets/navigation/page_context';
+import { confirmDeletion } from '../confirm_deletion';
 import { chatGlyphs } from '../styles/chat_glyphs';
 import { llmMessageStyle } from '../styles/chat_styles';
 import { AdaptiveCopyText } from './adaptive_copy_text';
@@ -81,13 +81,7 @@ const Failure = observer(({ message }: { message: ChatMessage }) => {
 });
 
 async function deleteAnswer(conversation: ChatConversation, answer: ChatMessage): Promise<void> {
-  const isSure = await confirm({
-    title: '删除消息',
-    text: '确定要删除这条消息吗？',
-    confirmLabel: '删除',
-    isDangerous: true,
-  });
-  if (!isSure) return;
+  if (!(await confirmDeletion(answer))) return;
   try {
     await conversation.delete(answer);
     navigator.snackbar('提示', '消息已删除', { duration: 800 });

@@ -8,10 +8,9 @@ import { type Attachment, ImageFileAttachment } from '@/models/chat_message';
 import { openPopupMenu } from '@/widgets/custom_popup_menu_button';
 import { type ChosenPhotos, choosePhotos, takePhoto } from '@/widgets/images/take_photo';
 import { usePage } from '@/widgets/navigation/page_context';
-import { actionButtonStyles } from '../styles/chat_styles';
 import styles from './chat_input.module.css';
 
-const { text: label } = actionButtonStyles.add;
+const label = '添加附件';
 
 /** Above the button, in pixels. */
 const distance = 10;

@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite';
 import { useCallback } from 'react';
 import type { ChatMessage } from '@/models/chat_message';
 import { useBackGuard } from '@/widgets/navigation/page_context';
+import { SelectionBottomBar } from '../selection_bottom_bar';
 import type { LearningJourneyController } from './learning_journey_controller';
 import { addSelectionToNote, deleteSelection } from './message_operations';
-import { SelectionBottomBar } from './messages/selection_bottom_bar';
 
 interface JourneySelectionBarProps {
   journey: LearningJourneyController;

@@ -24,12 +24,6 @@ export interface ActionButtonStyle {
   text: string;
 }
 
-/** Fills what a style leaves unset. */
-function resolve<T extends object>(style: Partial<T> | undefined, defaultStyle: T): T {
-  const set = Object.entries(style ?? {}).filter(([, value]) => value !== undefined);
-  return { ...defaultStyle, ...Object.fromEntries(set) };
-}
-
 const dark = {
   iconColor: `light-dark(#fff, ${role('inverseOnSurface')})`,
   circleColor: `light-dark(#2f2f2f, ${role('inverseSurface')})`,
@@ -37,20 +31,13 @@ const dark = {
 const light = { iconColor: ink, circleColor: pale };
 
 export const actionButtonStyles = {
-  add: { icon: 59394, text: '添加附件', ...light },
-  attachFile: { icon: 59395, text: '附加文件', ...dark },
-  camera: { icon: 59399, text: '拍照', ...dark },
   stop: { icon: 59396, text: '停止', ...light },
   close: { icon: 59398, text: '关闭', ...dark },
-  closeMenu: { icon: 59398, text: '关闭菜单', ...dark, circleColor: '#535353' },
   cancel: { icon: 59398, text: '取消', ...dark },
   copy: { icon: 59402, text: '复制到剪贴板', ...dark },
   edit: { icon: 59401, text: '编辑消息', ...dark },
-  gallery: { icon: 59400, text: '图片库', ...dark },
   record: { icon: 59397, text: '录音', ...light },
   submit: { icon: 59392, text: '发送消息', ...dark },
-  insertNote: { icon: 59392, text: '插入笔记', ...dark },
-  delete: { icon: 59392, text: '删除', ...dark },
 } as const satisfies Record<string, ActionButtonStyle>;
 
 export const tooltipStyle = {
@@ -71,7 +58,6 @@ export const llmMessageStyle = {
   icon: 59393 as ChatGlyph,
   iconColor: ink,
   iconDecoration: { background: `light-dark(#e5e5e5, ${role('surfaceContainerHighest')})`, borderRadius: '50%' },
-  text: text(16, 1.4, ink),
   decoration: {
     background: `light-dark(#fff, ${role('surfaceContainerHigh')})`,
     border: `1px solid light-dark(#e8eaed, ${role('outlineVariant')})`,
@@ -110,13 +96,11 @@ export const chatInputStyle = {
   hint: text(14, 1.4, '#95a5a6'),
   hintText: '学习的问题都可以问我喔...',
   decoration: inputBox,
-  activeDecoration: resolve(
-    {
-      border: '1.5px solid rgb(52 152 219 / 0.8)',
-      boxShadow: '0 2px 12px -2px rgb(52 152 219 / 0.1), 0 1px 4px rgb(52 152 219 / 0.04)',
-    },
-    inputBox,
-  ),
+  activeDecoration: {
+    ...inputBox,
+    border: '1.5px solid rgb(52 152 219 / 0.8)',
+    boxShadow: '0 2px 12px -2px rgb(52 152 219 / 0.1), 0 1px 4px rgb(52 152 219 / 0.04)',
+  },
 };
 
 export const fileAttachmentStyle = {

@@ -9,9 +9,9 @@ import { splitAtMatches } from '@/base/text_matches';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type ChatMessage, FileAttachment, MessageOrigin } from '@/models/chat_message';
 import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
-import { confirm } from '@/widgets/dialogs';
 import { MarkedText } from '@/widgets/marked_text';
 import { pressHandlers } from '@/widgets/press_handlers';
+import { confirmDeletion } from '../../confirm_deletion';
 import { chatGlyphs } from '../../styles/chat_glyphs';
 import { AttachmentItem } from './attachment_item';
 import styles from './chat_bubble_item.module.css';
@@ -100,11 +100,3 @@ function menuOf({ message, actions, onEnterSelection }: ChatBubbleItemProps): Po
     { text: '多选模式', icon: <CheckBoxOutlined />, onSelected: onEnterSelection },
   ];
 }
-
-const confirmDeletion = ({ attachments }: ChatMessage) =>
-  confirm({
-    title: '删除消息',
-    text: `确定要删除这条消息吗？${attachments.length > 0 ? '\n附件也会被同时删除。' : ''}`,
-    confirmLabel: '删除',
-    isDangerous: true,
-  });
