@@ -5,7 +5,7 @@ import { defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
 import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
 import { earlyParts } from './scripts/early_parts.mjs';
-import { partList } from './scripts/part_list.mjs';
+import { offlineWorker } from './scripts/offline_worker.mjs';
 
 // Host names and other deployment values live in `.env`; a build without them would start against nothing.
 if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
@@ -22,7 +22,7 @@ const localBackend: Plugin = {
 };
 
 export default defineConfig({
-  plugins: [react(), synonymDatabase(), contentSecurityPolicy(), partList(), earlyParts(), localBackend],
+  plugins: [react(), synonymDatabase(), contentSecurityPolicy(), offlineWorker(), earlyParts(), localBackend],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.
@@ -33,6 +33,10 @@ export default defineConfig({
   server: {
     host: '127.0.0.1',
     // `npm start` in another terminal answers these.
-    proxy: { '/api': 'http://127.0.0.1:4173', '/documents': 'http://127.0.0.1:4173' },
+    proxy: {
+      '/api': 'http://127.0.0.1:4173',
+      '/documents': 'http://127.0.0.1:4173',
+      '/socket.io': { target: 'http://127.0.0.1:4173', ws: true },
+    },
   },
 });

@@ -9,6 +9,7 @@ export default mergeConfig(
     test: {
       // Several browsers and builds may share the machine.
       testTimeout: 60_000,
+      hookTimeout: 60_000,
       expect: { poll: { timeout: 10_000 } },
       setupFiles: ['./vitest.setup.ts'],
       projects: [

@@ -1,4 +1,4 @@
-import { BaseDbService } from '@/data/base_db_service';
+import { MainDbService } from '@/data/main_db_service';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 
 export interface Comparison {
@@ -14,10 +14,7 @@ declare global {
   }
 }
 
-class NoteStore extends BaseDbService {
-  readonly dbName = 'notes';
-  readonly version = 16;
-}
+class NoteStore extends MainDbService {}
 
 const rows = 10_000;
 const insert = 'INSERT INTO Note (title, content, create_time, update_time, format) VALUES (?, ?, ?, ?, ?)';

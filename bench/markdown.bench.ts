@@ -1,4 +1,8 @@
 // The Markdown views against react-markdown, block by block, with its table and formula plug-ins, on the same texts.
+import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { truncateMarkdown } from '@/modules/supplement/panel/truncate_markdown';
+import { readSolvedProblem } from '@/modules/supplement/photos/photo_answer_texts';
+import { mendFormula } from '@/widgets/katex/mend_formula';
 import { lowerQuartile } from './compare';
 import { measureProcessor, type OpenPage, withPage } from './page';
 import { schoolText } from './school_text';
@@ -52,6 +56,30 @@ async function compareLengths(openPage: OpenPage, name: string, part: string) {
   const shorter = await measure(openPage, '', half!);
   const longer = await measure(openPage, '', whole!);
   report(name, 3, longer.processor, shorter.processor, 'half of it');
+}
+
+/** What reads texts of the model and of students without showing them, with the signs that it looks for. */
+const readers: [name: string, parts: string[], read: (text: string) => unknown][] = [
+  ["a photo's answer", ['-', '_', '=', '#'], (text) => readSolvedProblem(`【题目】${text}x【解题】${text}`)],
+  ['a supplement', ['[', '!['], (text) => truncateMarkdown(text, 120)],
+  ['an idea', ['@'], (content) => new InspirationModel({ ...idea, content }).extractReferencedNotesFromContent()],
+  ['a formula', ['\\tag{'], (text) => mendFormula(text, true)],
+];
+const idea = { noteId: 1, category: InspirationCategory.noteIdea };
+
+for (const [name, parts, read] of readers) {
+  for (const part of parts) {
+    const [half, whole] = [50_000, 100_000].map((length) => {
+      const text = part.repeat(length / part.length);
+      const time = () => {
+        const start = performance.now();
+        for (let round = 0; round < 20; round++) read(text);
+        return performance.now() - start;
+      };
+      return Math.min(...Array.from({ length: 15 }, time));
+    });
+    report(`20 times 100 KB of ${JSON.stringify(part)} in ${name}`, 3, whole!, half!, 'half of it');
+  }
 }
 
 await withPage('markdown_page.tsx', async (openPage) => {

@@ -45,7 +45,8 @@ registry.put(AppLifecycle, new BrowserLifecycle(), { permanent: true });
 const notes = registry.put(NoteProvider, new NoteProvider(factory, files), { permanent: true });
 const cards = registry.put(FlashcardProvider, new FlashcardProvider(factory, notes), { permanent: true });
 registry.put(NoteSupplementProvider, new NoteSupplementProvider(factory, files, cards), { permanent: true });
-const reviews = new ReviewService(new MemoryHealthProvider(factory));
+const healthStore = new MemoryHealthProvider(factory);
+const reviews = new ReviewService(healthStore);
 registry.put(ReviewService, reviews, { permanent: true });
 registry.put(ReviewController, new ReviewController(), { permanent: true });
 const tags = await new TagProvider(factory).getTags();
@@ -59,7 +60,9 @@ await (await notes.ready).transaction(async (transaction) => {
     noteIds.push((await writeNote(transaction, new NoteModel({ ...fields, tags: noteTags }))).id!);
   }
 });
-for (const noteId of noteIds) reviews.memoryHealthMap.set(noteId, new MemoryHealth(noteId));
+const records = new Map(noteIds.map((noteId) => [noteId, new MemoryHealth(noteId, { nextReviewTime: new Date() })]));
+await healthStore.saveAllMemoryHealth(records);
+await reviews.init();
 
 navigator.attach([{ name: '/review_immersive', load: () => page }] as never, new MemoryBackStack());
 navigator.isStill = true;
@@ -91,7 +94,9 @@ window.closeReview = async () => {
 
 window.openStats = async (count) => {
   runInAction(() => {
-    reviews.todayReviewList = noteIds.slice(0, count);
+    for (const [index, noteId] of noteIds.entries()) {
+      reviews.getMemoryHealth(noteId)!.nextReviewTime = new Date(Date.now() + (index < count ? -1 : 1) * 3_600_000);
+    }
   });
   void openReviewStats();
   while (!document.querySelector('[role=dialog] li')) await nextFrame();

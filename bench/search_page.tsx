@@ -1,5 +1,4 @@
 import { createRoot } from 'react-dom/client';
-import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
@@ -62,7 +61,6 @@ await groups.addNotesToGroup(ids.map(String), 'a');
 for (const [key, ability] of memoryPlatform()) if (key !== AppFiles) registry.put(key, ability);
 registry.put(NoteProvider, store);
 registry.put(NoteGroupProvider, groups);
-registry.put(EventService, new EventService());
 registry.put(ReviewService, new ReviewService(null as never));
 registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
 registry.put(SynonymService, { expandKeywords: async (words: string[]) => words } as never);

@@ -51,7 +51,7 @@ const watch = `<script>
   new MutationObserver((changes, observer) => {
     const buttons = [...document.querySelectorAll('button')].filter((button) => button.textContent === '记一记');
     if (!buttons.some((button) => button.checkVisibility() && !button.closest('[inert]'))) return;
-    if (!document.body.textContent.includes(localStorage.newestNote ?? '')) return;
+    if (!document.body.textContent.includes(sessionStorage.newestNote ?? '')) return;
     observer.disconnect();
     const loaded = performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname);
     const scripts = loaded.filter((path) => path.endsWith('.js'));

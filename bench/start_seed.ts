@@ -27,5 +27,5 @@ for (let number = notes; number > 0; number--) {
   );
 }
 await store.close();
-localStorage.setItem('newestNote', '第1篇笔记');
+sessionStorage.setItem('newestNote', '第1篇笔记');
 document.body.innerHTML = '<button>记一记</button>第1篇笔记';

@@ -63,7 +63,7 @@ async function signIn(number: string): Promise<void> {
   await page.getByText('点击登录').last().click();
   await askForCode(number);
   await typeCode();
-  await see('已登录，数据已同步');
+  await see('已登录');
 }
 
 test('from the first start to signed in and out again, though the application is killed after each step', {
@@ -78,10 +78,10 @@ test('from the first start to signed in and out again, though the application is
   await see('验证码错误');
   await page.getByLabel('验证码第1位').click();
   await page.keyboard.insertText('123456');
-  await see('已登录，数据已同步');
+  await see('已登录');
   await endAndReopen();
   await openMainPage('我的');
-  await see('已登录，数据已同步');
+  await see('已登录');
   await page.route('**/api/auth/logout', () => {});
   await button('退出登录').click();
   await button('确定退出').click();
@@ -188,7 +188,7 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   await button('返回').click();
   await see('点击登录');
   answer();
-  await see('已登录，数据已同步');
+  await see('已登录');
 });
 
 test('a sign-in that the backend ends is renewed above the page where it was missed', async () => {

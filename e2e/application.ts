@@ -1,11 +1,12 @@
 import { fileURLToPath } from 'node:url';
 import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
+import { expect } from 'vitest';
 import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 import { type Backend, createBackend } from '../server/backend';
 import type { BackendSettings } from '../server/settings';
 
 /** Another build than "dist" can be named here. */
-const staticFolder = process.env.APPLICATION_FOLDER ?? fileURLToPath(new URL('../dist', import.meta.url));
+export const staticFolder = process.env.APPLICATION_FOLDER ?? fileURLToPath(new URL('../dist', import.meta.url));
 
 export const phoneScreen: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
@@ -15,6 +16,8 @@ export const phoneScreen: BrowserContextOptions = {
   timezoneId: 'Asia/Shanghai',
   // A page that is still moving out would be found beside the new one.
   reducedMotion: 'reduce',
+  // It would fetch the whole application on each new phone; `offline.test.ts` lets it.
+  serviceWorkers: 'block',
 };
 
 export interface PhoneOptions extends BrowserContextOptions {
@@ -22,6 +25,8 @@ export interface PhoneOptions extends BrowserContextOptions {
   number?: string | null;
   /** Where the phone finds the backend. */
   address?: string;
+  /** What the phone's clock shows at the start; tests that count days or minutes need it. `page.clock` moves it. */
+  time?: string;
 }
 
 /** The built application with its backend. Each phone is a browser profile of its own. */
@@ -42,10 +47,11 @@ export class Application {
   }
 
   /** The application as after its installation, with the documents agreed to. */
-  async openPhone({ number, address, ...options }: PhoneOptions = {}): Promise<Page> {
+  async openPhone({ number, address, time, ...options }: PhoneOptions = {}): Promise<Page> {
     const context = await this._browser.newContext({ ...phoneScreen, ...options });
     context.setDefaultTimeout(15_000);
     const page = await context.newPage();
+    if (time) await page.clock.install({ time });
     page.on('pageerror', (error) => this._failures.push(error));
     page.on('console', (message) => {
       if (message.text().includes('Content Security Policy')) this._failures.push(new Error(message.text()));
@@ -94,4 +100,20 @@ export async function tapTwice(target: Locator): Promise<void> {
   const tap = () => target.page().touchscreen.tap(x + width / 2, y + height / 2);
   // On a busy machine, a second tap that waits for the first would no longer belong to it.
   await Promise.all([tap(), tap()]);
+}
+
+/** Until what was typed last lies on the disk, as the next start finds it: half a second later on an idle phone. */
+export async function waitUntilKept(page: Page, words: string): Promise<void> {
+  const readPreferences = async () => {
+    const done = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const database = await done(indexedDB.open('secrets'));
+    const values: string[] = await done(database.transaction('preferences').objectStore('preferences').getAll());
+    database.close();
+    return values.join('\n');
+  };
+  await expect.poll(() => page.evaluate(readPreferences)).toContain(words);
 }

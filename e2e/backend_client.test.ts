@@ -84,7 +84,7 @@ test.each([
   { name: 'a network that asks for a sign-in of its own does not', refresh: 403, page: '<html>', staysIn: true },
   { name: 'a failed refresh does not', refresh: 500, staysIn: true, shown: ['NETWORK_ERROR'] },
   { name: 'a refused refresh of a quiet request does', refresh: 401, isQuiet: true, staysIn: false },
-  { name: 'a second refusal signs out', repeat: 401, staysIn: false },
+  { name: 'a second refusal with renewed tokens does not', repeat: 401, staysIn: true },
   { name: 'another failure of the repeat does not', repeat: 500, staysIn: true, shown: ['NETWORK_ERROR'] },
 ])('$name', async ({ refresh, page, repeat, isQuiet, staysIn, shown: expected }) => {
   await signInExpired();
@@ -216,7 +216,7 @@ test('what failed is sent again when the student wants it', async () => {
   expect(await client.getCurrentUser()).toMatchObject({ success: true });
 });
 
-test('a login stores the tokens; neither they nor phone and code reach the log', async () => {
+test('a login stores the tokens; neither they nor phone and codes reach the log', async () => {
   let code = '';
   backend.settings.deliverCode = (_, sent) => {
     code = sent;
@@ -234,9 +234,10 @@ test('a login stores the tokens; neither they nor phone and code reach the log',
   const room = { success: true, data: { name: '自习室', voice: { rtcToken: 'voice-secret' } } };
   backend.controls.answerJson('/api/study-rooms', { body: room });
   await client.get('/api/study-rooms');
+  const { data: share } = await client.createStatisticsShare('我的学习数据分享');
   const text = lines.join('\n');
   expect(text).toContain('自习室');
-  for (const secret of [phone, code, 'half', 'voice-secret', ...secrets.values.values()]) {
+  for (const secret of [phone, code, 'half', 'voice-secret', share!.passcode, ...secrets.values.values()]) {
     expect(text).not.toContain(secret);
   }
 

@@ -1,4 +1,3 @@
-import type { Request } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Network } from './network';
 import {
@@ -11,7 +10,6 @@ import {
   reload,
   see,
   startApplication,
-  typeNote,
   waitInVain,
 } from './roads';
 
@@ -90,17 +88,4 @@ test('from the photo to the edited note on a network that comes and goes', async
   await see('圆的面积');
   await page.getByRole('region', { name: '图片附件' }).last().waitFor();
   expect(whitePages).toEqual([]);
-});
-
-test('what was never opened is there without a network, once the application had a quiet moment', async () => {
-  network.become('good');
-  await openPhone({ address: network.address });
-  const parts: string[] = await (await fetch(`${app.backend.url}/parts.json`)).json();
-  const isLast = (request: Request) => request.resourceType() === 'fetch' && request.url().endsWith(parts.at(-1)!);
-  const isFetched = page.waitForEvent('requestfinished', { predicate: isLast, timeout: 40_000 });
-  await reload();
-  await isFetched;
-  network.become('absent');
-  await typeNote('惯性');
-  await button('编辑笔记').waitFor();
 });

@@ -20,9 +20,15 @@ beforeAll(async () => {
   for (const title of ['惯性', '浮力']) await writeNote(title);
 });
 
+/** The names of all databases stand there a second time, for when one is damaged. */
+async function readNames(): Promise<string> {
+  const folder = await navigator.storage.getDirectory();
+  return (await (await folder.getFileHandle('databases.names')).getFile()).text();
+}
+
 /** Ends the application, writes garbage over a part of a database's file, and starts the application again. */
 async function damage(database: string, from: number, to: number): Promise<void> {
-  await page.waitForTimeout(1500);
+  await expect.poll(() => page.evaluate(readNames)).toContain(database);
   await page.goto(`${app.backend.url}/images/icon.svg`);
   await page.evaluate(
     async ({ database, from, to }) => {

@@ -46,7 +46,7 @@ test('a question with two photos is stopped, asked in other words, and becomes a
   await see('方法一：');
   await button('清空对话').waitFor();
   expect(JSON.stringify(lastQuestion().body).match(/data:image/g)).toHaveLength(2);
-  expect(await messages().count()).toBe(3);
+  await expect.poll(() => messages().count()).toBe(3);
 
   for (const [width, height] of [
     [844, 390],
@@ -70,5 +70,5 @@ test('a question with two photos is stopped, asked in other words, and becomes a
   await field().waitFor();
   await goBack();
   await page.getByRole('button', { name: '两种解法', exact: true }).waitFor();
-  expect(await page.getByRole('article').count()).toBe(1);
+  await expect.poll(() => page.getByRole('article').count()).toBe(1);
 });

@@ -74,7 +74,11 @@ test('without the backend only the analysis says what is wrong', async () => {
   await goBack();
   await page.getByRole('alert').last().waitFor();
   await page.getByRole('dialog', { name: '解题思路分析' }).getByRole('button', { name: '关闭' }).click();
-  for (let card = 1; card <= 4; card++) await rateCard(card, 4, '会了');
+  for (let card = 1; card <= 4; card++) {
+    await seePage(`测试中 (${card}/4)`);
+    if ((await button(/牛顿/).count()) > 0) await button(/牛顿/).click();
+    await rateCard(card, 4, '会了');
+  }
   await seePage('测试结果');
   await page.unroute('**/api/**');
 });

@@ -131,7 +131,7 @@ test.each(backends)('a backend that $backend takes no whole card and not the not
     await goBack();
   }
   await seePage('详情');
-  expect(await page.getByRole('dialog').count()).toBe(0);
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 
 test('of an answer about a photo that breaks off, the whole card is kept', async () => {

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { button, openMainPage, openPhone, page, reload, see, startApplication, typeNote } from './roads';
 
 startApplication();
-beforeAll(() => openPhone());
+beforeAll(() => openPhone({ time: '2027-03-01T20:00+08:00' }));
 
 /** Drags the hand of the dial from 25 minutes. */
 async function dial(minutes: number): Promise<void> {
@@ -20,7 +20,6 @@ async function dial(minutes: number): Promise<void> {
 test('a session is dialled, seen on several pages, paused, cut off by a new start; the day keeps its minutes', async () => {
   await button('免打扰').click();
   await button('知道了，不再展示').click();
-  await page.clock.install();
 
   await button('免打扰').hover();
   await page.mouse.down();

@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeAll, expect, test } from 'vitest';
 import { tapTwice } from './application';
 import {
@@ -96,7 +95,7 @@ test('passages carry ideas and questions, which are opened, changed and deleted 
   await confirmDeletion('删除问题');
   await expect.poll(marks).toBe(0);
   await expect.poll(cards).toEqual([stored[0]]);
-  expect(await noteText()).toBe(content);
+  await expect.poll(() => noteText()).toBe(content);
 });
 
 test('what was being written is there again after the phone ended the application', async () => {
@@ -108,12 +107,11 @@ test('what was being written is there again after the phone ended the applicatio
   await button('返回').click();
   await ask();
   await page.getByPlaceholder('请输入问题...').fill('问了一半');
-  await sleep(900);
-  await endAndReopen();
+  await endAndReopen('问了一半');
 
   await openNote();
   await ask();
-  expect(await page.getByPlaceholder('请输入问题...').inputValue()).toBe('问了一半');
+  await expect.poll(() => page.getByPlaceholder('请输入问题...').inputValue()).toBe('问了一半');
   await button('取消').click();
   await button('关闭').click();
   await selectPassage('静止状态', '写想法');
@@ -146,7 +144,7 @@ test('without a network ideas work as always, and a question is neither answered
   answer('离线的问题', '现在有了。');
   await selectPassage('静止状态', '与AI对话');
   await entry('物理自由讨论').click();
-  expect(await page.getByPlaceholder('请输入问题...').inputValue()).toBe('离线的问题');
+  await expect.poll(() => page.getByPlaceholder('请输入问题...').inputValue()).toBe('离线的问题');
   await button('发送').click();
   await see('现在有了。');
   await button('关闭').click();

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 import { phoneScreen } from './application';
 
@@ -10,9 +10,12 @@ export class LastingPhone {
   private readonly _folder = mkdtempSync(join(tmpdir(), 'phone-'));
   private _context: BrowserContext | null = null;
 
+  constructor(private readonly _options: BrowserContextOptions = {}) {}
+
   async open(address: string): Promise<Page> {
     this._context = await chromium.launchPersistentContext(this._folder, {
       ...phoneScreen,
+      ...this._options,
       executablePath: findChromium() ?? undefined,
       args: chromiumArguments(),
     });

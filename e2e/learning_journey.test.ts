@@ -5,9 +5,7 @@ import { app, button, describeNote, openPhone, page, reload, see, seePage, start
 
 startApplication();
 beforeAll(async () => {
-  await openPhone();
-  await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
-  await reload();
+  await openPhone({ time: '2027-03-01T20:00+08:00' });
   await button('问一问').click();
   await ask('什么是导数？', "导数是变化率：$$f'(x)=\\lim_{h\\to 0}\\frac{f(x+h)-f(x)}{h}$$");
   await page.clock.fastForward(24 * 60 * 60_000);
@@ -67,7 +65,7 @@ test('picked messages become one note, and are gone for good once deleted', asyn
   await see('惯性是物体保持原来运动状态的性质');
   await page.goBack();
   await seePage('历史消息');
-  expect(await page.getByText(/^已选择/).count()).toBe(0);
+  await expect.poll(() => page.getByText(/^已选择/).count()).toBe(0);
 
   await hold(message('惯性是物体'));
   await page.getByRole('menuitem', { name: '多选模式' }).click();
@@ -75,5 +73,5 @@ test('picked messages become one note, and are gone for good once deleted', asyn
   await message('惯性是物体').waitFor({ state: 'detached' });
   await openJourney();
   await message('什么是惯性').waitFor();
-  expect(await messages().count()).toBe(1);
+  await expect.poll(() => messages().count()).toBe(1);
 });

@@ -36,7 +36,7 @@ async function ask(answer: StreamAnswer, photos = 1, file?: PhotoFile): Promise<
 test.each([1, 3])('%i photos go out with subject and prompt, and the answer streams in', async (photos) => {
   await ask({ text: ['**答案** ', '$x=2$ 🎈'], chunkBytes: 1 }, photos);
   await sheet().getByText('分析完成，可生成笔记').waitFor();
-  expect(await sheet().getByRole('article').innerText()).toMatch(/答案.*🎈/s);
+  await expect.poll(() => sheet().getByRole('article').innerText()).toMatch(/答案.*🎈/s);
   const [{ content }] = questions()[0]!.body.messages;
   const kinds = content.map((part: { image_url?: { url: string } }) => part.image_url?.url.split(';')[0] ?? 'text');
   expect(kinds).toEqual([...Array(photos).fill('data:image/jpeg'), 'text']);
@@ -48,8 +48,8 @@ test('what broke off stays, the same photo goes out again, and the answer become
   await ask({ text: ['前半段', '后半段'], breakAfter: 200 });
   await sheet().getByText('回答不完整，已保留收到的部分').waitFor();
   await sheet().getByText('前半段').waitFor();
-  await sheet().getByText('服务暂不可用').waitFor();
-  expect(await button('生成笔记').count()).toBe(1);
+  await sheet().getByText('无法连接到服务器，请检查网络设置').waitFor();
+  await expect.poll(() => button('生成笔记').count()).toBe(1);
 
   await page.route(`**${photoPath}`, (route) => route.abort());
   await sheet().getByRole('button', { name: '重试' }).click();
@@ -70,7 +70,7 @@ test('what broke off stays, the same photo goes out again, and the answer become
 
 test('a backend that refuses gives nothing to keep', async () => {
   await ask({ status: 401, times: 2 });
-  await sheet().getByText('服务暂不可用').waitFor();
+  await sheet().getByText('登录已过期，请重新登录').waitFor();
   expect(await button('生成笔记').count()).toBe(0);
   await button('关闭').click();
 });

@@ -38,12 +38,11 @@ test('a review is left in the middle and taken up again after a new start', asyn
   await page.goBack();
   await reload();
 
-  await reviewNow('惯性');
-  await page.getByText('已复习', { exact: true }).waitFor();
+  await page.getByRole('button', { name: '今日复习，2篇待复习笔记' }).click();
+  await button('开始复习').click();
   await openReviewMenu();
-  await button('下一条').click();
-  for (const place of [2, 3]) {
-    await page.getByText(`${place} / 3`).waitFor();
+  for (const place of [1, 2]) {
+    await page.getByText(`${place} / 2`).waitFor();
     await rateNote(/基本掌握/);
   }
   await page.getByText('已完成复习').waitFor();

@@ -13,9 +13,8 @@ import {
 
 startApplication();
 beforeAll(async () => {
-  await openPhone();
-  await page.clock.install({ time: new Date('2027-03-01T20:00+08:00') });
-  await reload();
+  // High enough for all cards: at the end of a list that scrolls, the floating ball covers the last one's button.
+  await openPhone({ time: '2027-03-01T20:00+08:00', viewport: { width: 390, height: 1300 } });
   const titles = ['浮力', '惯性', '压强', '功率', '密度'];
   for (const title of titles) await writeNote(title);
   for (const title of titles) await planReviews(title);
@@ -52,7 +51,7 @@ async function rateNotes(count: number): Promise<void> {
 }
 
 test('two rounds of reviews in one day, from the bulb to the summary', async () => {
-  expect(await bulb().count()).toBe(0);
+  await expect.poll(() => bulb().count()).toBe(0);
 
   // Midnight passes.
   await waitUntil('03-02T09:00');
@@ -69,17 +68,22 @@ test('two rounds of reviews in one day, from the bulb to the summary', async () 
   await popup().getByText('40%').waitFor();
   await popup().getByRole('button', { name: '稍后复习' }).click();
   await beginReview();
-  await rateNotes(5);
+  await rateNotes(3);
+  await button('复习总结').click();
+  await page.getByText('5/5').waitFor();
+  await button('关闭').click();
+  await button('记一记').waitFor();
+  await expect.poll(() => bulb().count()).toBe(0);
 
-  // After their first review three notes are due again today.
-  await bulb().getByText('3').waitFor();
+  // After their first review the notes are due again today.
   await waitUntil('03-02T11:00');
+  await bulb().getByText('5').waitFor();
   await beginReview();
   await button('复习总结').click();
   await page.getByText('专注有成').waitFor();
   await page.getByText('5/5').waitFor();
   await button('关闭').click();
-  await rateNotes(3);
+  await rateNotes(5);
   await button('记一记').waitFor();
-  expect(await bulb().count()).toBe(0);
+  await expect.poll(() => bulb().count()).toBe(0);
 });

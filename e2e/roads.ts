@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { FileChooser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, vi } from 'vitest';
 import type { BackendSettings } from '../server/settings';
-import { Application, type PhoneOptions, tapTwice } from './application';
+import { Application, type PhoneOptions, tapTwice, waitUntilKept } from './application';
 import { LastingPhone } from './lasting_phone';
 
 export type PhotoFile = Parameters<FileChooser['setFiles']>[0];
@@ -39,8 +39,9 @@ export async function openLastingPhone({ number = '13800138000' }: Pick<PhoneOpt
   await app.begin(page, { number });
 }
 
-/** The phone ends the application without a warning. */
-export async function endAndReopen(): Promise<void> {
+/** The phone ends the application without a warning, as soon as the unsaved words lie on its disk. */
+export async function endAndReopen(unsavedWords?: string): Promise<void> {
+  if (unsavedWords) await waitUntilKept(page, unsavedWords);
   await lastingPhone!.kill();
   page = await lastingPhone!.open(app.backend.url);
 }

@@ -26,12 +26,12 @@ test('a search leads to a note, its keyword to the next search, and back the way
 
   await page.goBack();
   await expect.poll(titles).toEqual(['叶绿体的结构', '光合作用']);
-  expect(await field().inputValue()).toBe('叶绿体');
+  await expect.poll(() => field().inputValue()).toBe('叶绿体');
   await page.goBack();
   await see('光合作用的内容');
   await page.goBack();
   await expect.poll(titles).toEqual(['光合作用']);
-  expect(await field().inputValue()).toBe('光合');
+  await expect.poll(() => field().inputValue()).toBe('光合');
   await page.goBack();
   await button('记一记').waitFor();
   await expect.poll(titles).toEqual(['呼吸与能量', '叶绿体的结构', '光合作用']);
@@ -68,7 +68,7 @@ test('a group is filled from the search, and its figures follow its notes and th
   const plan = page.getByRole('region', { name: '复习计划' });
   await plan.getByText('即将到期').waitFor();
   const mastery = page.getByRole('region', { name: '掌握程度分布' });
-  expect(await mastery.innerText()).toMatch(/精通\s*0\s*熟悉\s*1\s*模糊\s*0\s*不会\s*0/);
+  await expect.poll(() => mastery.innerText()).toMatch(/精通\s*0\s*熟悉\s*1\s*模糊\s*0\s*不会\s*0/);
 
   await plan.getByRole('button', { name: '开始复习' }).click();
   await page.getByText('1 / 2').waitFor();
@@ -77,5 +77,5 @@ test('a group is filled from the search, and its figures follow its notes and th
   await page.getByText('2 / 2').waitFor();
   await page.goBack();
   await plan.getByText('已完成复习').waitFor();
-  expect(await mastery.innerText()).toMatch(/熟悉\s*0\s*模糊\s*0\s*不会\s*1/);
+  await expect.poll(() => mastery.innerText()).toMatch(/熟悉\s*0\s*模糊\s*0\s*不会\s*1/);
 });

@@ -84,6 +84,6 @@ test('without a network ideas work as always, and what needs the model says so',
   await page.getByRole('dialog', { name: '内容整理分析' }).getByRole('alert').waitFor();
   expect(await button('保存内容').count()).toBe(0);
   await button('关闭').click();
-  expect(await cards()).toEqual([expect.stringContaining('离线的想法')]);
+  await expect.poll(() => cards()).toEqual([expect.stringContaining('离线的想法')]);
   await page.unroute('**/api/**');
 });

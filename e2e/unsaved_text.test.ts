@@ -1,10 +1,9 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeAll, expect, test } from 'vitest';
-import * as roads from './roads';
 import {
   button,
   describeNote,
   editor,
+  endAndReopen,
   openLastingPhone,
   page,
   photographNote,
@@ -19,12 +18,6 @@ beforeAll(() => openLastingPhone());
 const field = (name: string) => page.getByRole('textbox', { name, exact: true }).last();
 const isRestored = () => see('已恢复未保存的内容');
 
-/** Within a second of the last key. */
-async function endAndReopen(): Promise<void> {
-  await sleep(900);
-  await roads.endAndReopen();
-}
-
 test('a note that was being edited is found again as it was typed', async () => {
   await photographNote('动能定理的内容', { title: '动能定理', subject: '物理' });
   await button('编辑笔记').click();
@@ -36,7 +29,7 @@ test('a note that was being edited is found again as it was typed', async () => 
   await button('+ 添加关键词').click();
   await field('输入关键词').fill('功');
   await button('添加').click();
-  await endAndReopen();
+  await endAndReopen('"功"');
 
   await button('动能定理').click();
   await button('编辑笔记').click();
@@ -55,7 +48,7 @@ test('a new note and a rich text in its editor survive a reload and the end of t
   await reload();
   await button('记一记').click();
   await isRestored();
-  expect(await editor().textContent()).toBe('牛顿第一定律');
+  await expect.poll(() => editor().textContent()).toBe('牛顿第一定律');
   describeNote({ title: '惯性' });
   await button('保存').click();
   await page.getByRole('heading', { name: '惯性' }).last().waitFor();
@@ -65,12 +58,12 @@ test('a new note and a rich text in its editor survive a reload and the end of t
   await editor().click();
   await page.keyboard.press('End');
   await page.keyboard.type('，即惯性定律');
-  await endAndReopen();
+  await endAndReopen('牛顿第一定律，即惯性定律');
   await button('惯性').click();
   await button('编辑笔记').click();
   await button('点击编辑富文本内容').click();
   await isRestored();
-  expect(await editor().textContent()).toBe('牛顿第一定律，即惯性定律');
+  await expect.poll(() => editor().textContent()).toBe('牛顿第一定律，即惯性定律');
   await button('放弃').click();
-  expect(await editor().textContent()).toBe('牛顿第一定律');
+  await expect.poll(() => editor().textContent()).toBe('牛顿第一定律');
 });

@@ -30,6 +30,8 @@ export function chromiumArguments() {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
+    // A microphone that keeps beeping, for whoever is allowed to use it.
+    '--use-fake-device-for-media-stream',
   ];
   return process.getuid?.() === 0 ? [...quiet, '--no-sandbox'] : quiet;
 }

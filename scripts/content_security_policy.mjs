@@ -18,7 +18,14 @@ function policyFor(env) {
     // Notes and avatars show pictures of any address.
     'img-src': ['*', 'data:', 'blob:'],
     'media-src': ["'self'", 'data:', 'blob:'],
-    'connect-src': ["'self'", ...hostsOf(services), ...live],
+    'connect-src': [
+      "'self'",
+      ...hostsOf(services),
+      ...live,
+      ...(env.VITE_VOICE_HOSTS ?? '').split(' ').filter(Boolean),
+    ],
+    // The voice service measures its own speed in one.
+    'worker-src': ["'self'", 'blob:'],
     'frame-src': ["'self'", new URL(env.VITE_DOCUMENT_SITE).origin],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],

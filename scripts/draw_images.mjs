@@ -1,10 +1,10 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright-core';
 import { chromiumArguments, findChromium } from './chromium.mjs';
 import { disc, landscapes, line, many, shape, sky, sun } from './landscapes.mjs';
 
-// Draws the pictures of the login check, the default portrait and the stand-ins for the maker's certificates. The
-// results are committed; run it again after a change: node scripts/draw_images.mjs
+// Draws the pictures of the login check, the default portrait, the application's icons and the stand-ins for the maker's
+// certificates. The results are committed; run it again after a change: node scripts/draw_images.mjs [part of a name]
 
 const portrait = `${sky('#cfe6ff', '#8fbdf2').replace('width="300" height="150"', 'width="240" height="240"')}
   ${shape('M40 240Q44 178 120 178Q196 178 200 240Z', '#5b7fc7')}${shape('M92 180L120 212L148 180L120 190Z', '#fff')}
@@ -30,7 +30,15 @@ function certificate(title, width, height, color) {
     ${text(height * 0.9, 20, '示意图 · 正式证照以登记机关颁发的原件为准', 'fill="#77705f"')}`;
 }
 
+/** On the start screen each phone cuts it to a shape of its own, so the ground fills the picture. */
+const icon = readFileSync(new URL('../assets/public/images/icon.svg', import.meta.url), 'utf8');
+const [, ground, sign] = icon.match(/(<rect[^>]*>)(.*)<\/svg>/);
+const iconOf = (content) => () => `<g transform="scale(8)">${content}</g>`;
+const wholeGround = ground.replace(/ rx="14"/, '');
+
 const images = [
+  ['icon-512.png', 512, 512, iconOf(ground + sign)],
+  ['icon-maskable-512.png', 512, 512, iconOf(`${wholeGround}<g transform="translate(6.4 6.4) scale(0.8)">${sign}</g>`)],
   ...landscapes.map((draw, index) => [`puzzle/puzzle_${index + 1}.jpg`, 300, 150, draw]),
   ['userImage.png', 240, 240, () => portrait],
   ['certificates/business_license.jpg', 800, 560, () => certificate('营业执照', 800, 560, '#b8452f')],
@@ -42,12 +50,12 @@ const folder = new URL('../assets/public/images/', import.meta.url);
 for (const name of ['puzzle', 'certificates']) mkdirSync(new URL(name, folder), { recursive: true });
 const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumArguments() });
 const page = await browser.newPage();
-for (const [name, width, height, draw] of images) {
+for (const [name, width, height, draw] of images.filter(([name]) => name.includes(process.argv[2] ?? ''))) {
   await page.setViewportSize({ width, height });
   await page.setContent(
     `<body style="margin:0"><svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" style="display:block">${draw()}</svg>`,
   );
   const format = name.endsWith('.png') ? { type: 'png' } : { type: 'jpeg', quality: 82 };
-  writeFileSync(new URL(name, folder), await page.screenshot(format));
+  writeFileSync(new URL(name, folder), await page.screenshot({ ...format, omitBackground: true }));
 }
 await browser.close();

@@ -53,14 +53,75 @@ function wav(samples) {
   return bytes;
 }
 
+const [g4, c5, d5, e5, g5, a5, c6, e6] = [392, 523.25, 587.33, 659.26, 783.99, 880, 1046.5, 1318.51];
+
+/** One for each kind of reminder: the notes with the seconds at which they begin. */
+const sounds = {
+  festival_reminder: {
+    seconds: 1.5,
+    notes: [
+      [0, g5],
+      [0.16, c6],
+      [0.32, e6],
+    ],
+  },
+  exam_reminder: {
+    seconds: 1.6,
+    notes: [
+      [0, c5],
+      [0.22, g5],
+      [0.44, c5],
+      [0.66, g5],
+    ],
+  },
+  birthday_reminder: {
+    seconds: 2,
+    notes: [
+      [0, g5],
+      [0.2, g5],
+      [0.35, a5],
+      [0.65, g5],
+      [0.95, c6],
+    ],
+  },
+  travel_reminder: {
+    seconds: 1.7,
+    notes: [
+      [0, c5],
+      [0.15, e5],
+      [0.3, g5],
+      [0.45, c6],
+    ],
+  },
+  urgent_reminder: {
+    seconds: 1.3,
+    notes: [
+      [0, a5],
+      [0.12, a5],
+      [0.24, a5],
+      [0.48, a5],
+      [0.6, a5],
+    ],
+  },
+  romantic_reminder: {
+    seconds: 2,
+    notes: [
+      [0, e5],
+      [0.35, g5],
+      [0.7, d5],
+    ],
+  },
+  event_reminder: {
+    seconds: 1.5,
+    notes: [
+      [0, g4],
+      [0.18, c5],
+      [0.36, e5],
+    ],
+  },
+};
+
 mkdirSync(folder, { recursive: true });
-const [g5, c6, e6] = [783.99, 1046.5, 1318.51];
-const festivalReminder = melody(
-  [
-    [0, g5],
-    [0.16, c6],
-    [0.32, e6],
-  ],
-  1.5,
-);
-writeFileSync(`${folder}festival_reminder.wav`, wav(festivalReminder));
+for (const [name, { notes, seconds }] of Object.entries(sounds)) {
+  writeFileSync(`${folder}${name}.wav`, wav(melody(notes, seconds)));
+}

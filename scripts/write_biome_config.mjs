@@ -95,7 +95,11 @@ const config = {
   linter: {
     rules: {
       preset: 'recommended',
-      suspicious: { noImportCycles: 'error', noConsole: 'off' },
+      suspicious: {
+        // A circle of types alone still ties the files together.
+        noImportCycles: { level: 'error', options: { ignoreTypes: false } },
+        noConsole: 'off',
+      },
       style: { noNonNullAssertion: 'off' },
       complexity: { noStaticOnlyClass: 'off' },
       a11y: { noStaticElementInteractions: 'off', useKeyWithClickEvents: 'off' },

@@ -13,6 +13,10 @@ import { shareRoutes } from './share_routes';
 import { serveSite } from './site';
 import { statisticsRoutes } from './statistics_routes';
 import { Store } from './store';
+import { StudyRooms } from './study/study_rooms';
+import { studyRoutes } from './study/study_routes';
+import { studySockets } from './study/study_sockets';
+import { VoicePasses } from './study/voice_passes';
 import { Tokens } from './tokens';
 
 /** The whole backend on one address. Tests steer it through `controls` and change `settings` while it runs. */
@@ -68,6 +72,11 @@ export async function createBackend(changes: Partial<BackendSettings> = {}): Pro
   statisticsRoutes(app, store, tokens);
   shareRoutes(app, store, tokens);
   modelRoutes(app, tokens, settings);
+  const rooms = new StudyRooms(store.rooms, settings);
+  const passes = new VoicePasses(tokens, settings);
+  studyRoutes(app, rooms, passes, tokens);
+  studySockets(app, rooms, passes, tokens);
+  app.addHook('onClose', async () => rooms.close());
   // The update service, under the base path that its own host has too.
   app.get('/api/v1/app/paperlark/version/check', () => ({ success: true, has_update: false }));
   await serveSite(app, settings.staticFolder);

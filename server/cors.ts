@@ -28,7 +28,7 @@ export function allowLocalOrigins(app: FastifyInstance): void {
   });
 }
 
-function isLocal(origin: string, ownHost: string): boolean {
+export function isLocal(origin: string, ownHost: string): boolean {
   if (!URL.canParse(origin)) return false;
   const { hostname } = new URL(origin);
   return ['localhost', '127.0.0.1', '[::1]', ownHost].includes(hostname);

@@ -24,6 +24,12 @@ export interface BackendSettings {
   model?: ModelEndpoint;
   /** Milliseconds between two pieces of the built-in tutor's answer. */
   tutorPause: number;
+  /** How long a minute of the study rooms' schedules lasts. */
+  studyMinuteSeconds: number;
+  /** How long a member may be without a connection before the others hear of it. */
+  studyAbsenceSeconds: number;
+  notesPerCycle: number;
+  voiceTokenSeconds: number;
   /** Keeps every request for tests to read, and gives the answers that they prescribe. */
   testControls: boolean;
 }
@@ -38,5 +44,9 @@ export const defaultSettings: BackendSettings = {
   refreshTokenSeconds: 30 * 86_400,
   refreshTokenUse: 'repeatedly',
   tutorPause: 20,
+  studyMinuteSeconds: 60,
+  studyAbsenceSeconds: 30,
+  notesPerCycle: 5,
+  voiceTokenSeconds: 3600,
   testControls: true,
 };

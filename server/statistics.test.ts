@@ -26,11 +26,14 @@ const upload = (events: object[], user_id = student.user._id) =>
     token: student.tokens.accessToken,
   });
 
-test('events count once, and a wrong batch names its wrong field', async () => {
+test('events count once, a wrong one holds up no other, and a wrong batch names its wrong field', async () => {
   expect((await upload([event('a'), event('b')])).json.data).toMatchObject({ processed_count: 2, duplicated_count: 0 });
   expect((await upload([event('b'), event('c')])).json.data).toMatchObject({ processed_count: 1, duplicated_count: 1 });
-  const wrong = await upload([event('d'), event('e', { event_date: '7 March' })]);
-  expect(wrong).toMatchObject({ status: 400, json: { field_errors: { '/events/1/event_date': expect.any(String) } } });
+  const mixed = [event('b'), event('d', { event_date: '7 March' }), 'no event', event('e')];
+  const { data } = (await upload(mixed as object[])).json;
+  expect(data).toEqual({ processed_count: 1, duplicated_count: 1, failed_count: 2 });
+  const wrong = await upload('no list' as never);
+  expect(wrong).toMatchObject({ status: 400, json: { field_errors: { '/events': expect.any(String) } } });
   expect(await upload([event('d')], 'somebody else')).toMatchObject({ status: 400, json: { field_errors: {} } });
   expect((await upload([event('d', { event_data: { text: 'x'.repeat(1_100_000) } })])).status).toBe(413);
 });

@@ -37,7 +37,7 @@ const batch = {
   required: ['user_id', 'events', 'batch_id', 'client_info'],
   properties: {
     user_id: name,
-    events: { type: 'array', items: event },
+    events: { type: 'array' },
     batch_id: name,
     client_info: { type: 'object' },
   },
@@ -55,13 +55,19 @@ export function statisticsRoutes(app: FastifyInstance, store: Store, tokens: Tok
         : body.user_id === student.id
           ? null
           : '/user_id';
-      // One wrong event refuses the whole batch: the application could not tell which of its events were kept.
       if (wrong !== null) {
         const details = { code: 'INVALID_INPUT', field_errors: { [wrong || '/']: '内容不正确' } };
         return reply.code(400).send(failure('统计数据不正确', details));
       }
-      const added = store.addEvents(student.id, body.events);
-      return success({ processed_count: added, duplicated_count: body.events.length - added, failed_count: 0 });
+      // A wrong event must not hold up the others: the application sends the oldest first, for ever.
+      const isSound = request.compileValidationSchema(event);
+      const sound = body.events.filter((sent) => isSound(sent));
+      const added = store.addEvents(student.id, sound);
+      return success({
+        processed_count: added,
+        duplicated_count: sound.length - added,
+        failed_count: body.events.length - sound.length,
+      });
     },
   );
 }

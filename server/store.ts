@@ -1,6 +1,5 @@
-import { mkdirSync, rmdirSync } from 'node:fs';
-import { dirname } from 'node:path';
-import sqlite from 'node-sqlite3-wasm';
+import { SqlFile } from './sql_file';
+import { RoomStore } from './study/room_store';
 
 export interface Student {
   id: string;
@@ -66,36 +65,38 @@ const schema = `
     title TEXT NOT NULL, expires_at INTEGER NOT NULL, views_left INTEGER NOT NULL);
 `;
 
-/** Everything the backend remembers, and all its SQL. */
+/** Everything the backend remembers, and all its SQL but that of the study rooms. */
 export class Store {
-  private readonly _database: sqlite.Database;
+  readonly rooms: RoomStore;
+  private readonly _file: SqlFile;
 
-  constructor(file?: string) {
-    this._database = file === undefined ? new sqlite.Database() : openFile(file);
-    this._database.exec(schema);
+  constructor(path?: string) {
+    this._file = new SqlFile(path);
+    this._file.execute(schema);
+    this.rooms = new RoomStore(this._file);
   }
 
   close(): void {
-    this._database.close();
+    this._file.close();
   }
 
   /** The secret under this name; the first call keeps the given one for good. */
   secret(name: string, create: () => string): string {
-    this._run('INSERT OR IGNORE INTO secrets VALUES (?, ?)', [name, create()]);
-    return this._get<{ value: string }>('SELECT value FROM secrets WHERE name = ?', [name])!.value;
+    this._file.run('INSERT OR IGNORE INTO secrets VALUES (?, ?)', [name, create()]);
+    return this._file.get<{ value: string }>('SELECT value FROM secrets WHERE name = ?', [name])!.value;
   }
 
   student(id: string): Student | null {
-    return this._get('SELECT * FROM students WHERE id = ?', [id]);
+    return this._file.get('SELECT * FROM students WHERE id = ?', [id]);
   }
 
   studentByPhone(phone: string): Student | null {
-    return this._get('SELECT * FROM students WHERE phone = ?', [phone]);
+    return this._file.get('SELECT * FROM students WHERE phone = ?', [phone]);
   }
 
   saveStudent(student: Student): void {
     const { id, phone, nickname, avatar, created_at, updated_at, last_login_at } = student;
-    this._run(
+    this._file.run(
       `INSERT INTO students VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET
        nickname = excluded.nickname, avatar = excluded.avatar,
        updated_at = excluded.updated_at, last_login_at = excluded.last_login_at`,
@@ -104,11 +105,11 @@ export class Store {
   }
 
   smsCode(phone: string): SmsCode | null {
-    return this._get('SELECT * FROM sms_codes WHERE phone = ?', [phone]);
+    return this._file.get('SELECT * FROM sms_codes WHERE phone = ?', [phone]);
   }
 
   saveSmsCode(code: SmsCode): void {
-    this._run('INSERT OR REPLACE INTO sms_codes VALUES (?, ?, ?, ?, ?)', [
+    this._file.run('INSERT OR REPLACE INTO sms_codes VALUES (?, ?, ?, ?, ?)', [
       code.phone,
       code.digest,
       code.sent_at,
@@ -118,15 +119,15 @@ export class Store {
   }
 
   deleteSmsCode(phone: string): void {
-    this._run('DELETE FROM sms_codes WHERE phone = ?', [phone]);
+    this._file.run('DELETE FROM sms_codes WHERE phone = ?', [phone]);
   }
 
   session(id: string): Session | null {
-    return this._get('SELECT * FROM sessions WHERE id = ?', [id]);
+    return this._file.get('SELECT * FROM sessions WHERE id = ?', [id]);
   }
 
   saveSession(session: Session): void {
-    this._run('INSERT OR REPLACE INTO sessions VALUES (?, ?, ?, ?)', [
+    this._file.run('INSERT OR REPLACE INTO sessions VALUES (?, ?, ?, ?)', [
       session.id,
       session.student_id,
       session.refresh_id,
@@ -135,19 +136,19 @@ export class Store {
   }
 
   deleteSession(id: string): void {
-    this._run('DELETE FROM sessions WHERE id = ?', [id]);
+    this._file.run('DELETE FROM sessions WHERE id = ?', [id]);
   }
 
   deleteSessionsBefore(time: number): void {
-    this._run('DELETE FROM sessions WHERE expires_at <= ?', [time]);
+    this._file.run('DELETE FROM sessions WHERE expires_at <= ?', [time]);
   }
 
   /** Keeps the events that are not there yet and answers how many those were. */
   addEvents(studentId: string, events: readonly StudyEvent[]): number {
-    return this._transaction(() => {
+    return this._file.transaction(() => {
       let added = 0;
       for (const event of events) {
-        added += this._run('INSERT OR IGNORE INTO study_events VALUES (?, ?, ?, ?, ?, ?)', [
+        added += this._file.run('INSERT OR IGNORE INTO study_events VALUES (?, ?, ?, ?, ?, ?)', [
           studentId,
           event.client_event_id,
           event.event_type,
@@ -161,19 +162,19 @@ export class Store {
   }
 
   eventCounts(studentId: string): Map<string, number> {
-    const rows = this._database.all(
+    const rows = this._file.all<{ event_type: string; count: number }>(
       'SELECT event_type, count(*) AS count FROM study_events WHERE student_id = ? GROUP BY event_type',
       [studentId],
-    ) as { event_type: string; count: number }[];
+    );
     return new Map(rows.map((row) => [row.event_type, row.count]));
   }
 
   share(code: string): Share | null {
-    return this._get('SELECT * FROM shares WHERE code = ?', [code]);
+    return this._file.get('SELECT * FROM shares WHERE code = ?', [code]);
   }
 
   saveShare(share: Share): void {
-    this._run('INSERT OR REPLACE INTO shares VALUES (?, ?, ?, ?, ?, ?)', [
+    this._file.run('INSERT OR REPLACE INTO shares VALUES (?, ?, ?, ?, ?, ?)', [
       share.code,
       share.student_id,
       share.passcode,
@@ -182,38 +183,4 @@ export class Store {
       share.views_left,
     ]);
   }
-
-  private _get<Row>(sql: string, values: (string | number | null)[]): Row | null {
-    return this._database.get(sql, values) as Row | null;
-  }
-
-  private _run(sql: string, values: (string | number | null)[]): number {
-    return this._database.run(sql, values).changes;
-  }
-
-  private _transaction<Result>(action: () => Result): Result {
-    this._database.exec('BEGIN IMMEDIATE');
-    try {
-      const result = action();
-      this._database.exec('COMMIT');
-      return result;
-    } catch (error) {
-      this._database.exec('ROLLBACK');
-      throw error;
-    }
-  }
-}
-
-/** A process that was killed while it wrote leaves its lock behind. A living one holds it for milliseconds. */
-function openFile(file: string): sqlite.Database {
-  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  const database = new sqlite.Database(file);
-  database.exec('PRAGMA busy_timeout = 1000');
-  try {
-    database.get('SELECT count(*) FROM sqlite_master');
-  } catch (error) {
-    if (!(error instanceof sqlite.SQLite3Error && error.message.includes('locked'))) throw error;
-    rmdirSync(`${file}.lock`);
-  }
-  return database;
 }

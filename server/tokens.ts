@@ -85,6 +85,13 @@ export class Tokens {
     return createHmac('sha256', this._secret).update(text).digest('base64url');
   }
 
+  /** Compares in a time that tells nothing. */
+  isDigest(given: string, text: string): boolean {
+    const expected = Buffer.from(this.digest(text));
+    const bytes = Buffer.from(given);
+    return bytes.length === expected.length && timingSafeEqual(bytes, expected);
+  }
+
   private _issue(session: string, studentId: string) {
     const { accessTokenSeconds, refreshTokenSeconds } = this._settings;
     const now = clock.now().getTime();
@@ -113,9 +120,7 @@ export class Tokens {
   private _read(token: string | undefined, kind: Claims['kind']): Claims | undefined {
     const [first, payload, signature] = token?.split('.') ?? [];
     if (first !== header || !payload || !signature) return undefined;
-    const expected = Buffer.from(this.digest(`${header}.${payload}`));
-    const given = Buffer.from(signature);
-    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
+    if (!this.isDigest(signature, `${header}.${payload}`)) return undefined;
     const claims: Claims = JSON.parse(Buffer.from(payload, 'base64url').toString());
     return claims.kind === kind && claims.exp * 1000 > clock.now().getTime() ? claims : undefined;
   }

@@ -110,10 +110,9 @@ test.each([
 test('a conversation is summed up, and later brought up to date', async () => {
   const world = await testWorld({ now: new Date(2027, 2, 7) });
   const summary = RollingSummary.ofNew({ generateText: async ([question]) => ask(question!.text!) });
-  const { signal } = new AbortController();
-  await summary.refresh([ChatMessage.user('什么是惯性', []), ChatMessage.user('惯性是一种性质。', [])], signal);
+  await summary.refresh([ChatMessage.user('什么是惯性', []), ChatMessage.user('惯性是一种性质。', [])]);
   expect(summary.text).toMatch(/^什么是惯性。惯性是/);
   world.passTime(600_001);
-  await summary.refresh([ChatMessage.user('什么是质量', [])], signal);
+  await summary.refresh([ChatMessage.user('什么是质量', [])]);
   expect(summary.text).toBe('什么是惯性。惯性是一种性质。什么是质量。');
 });

@@ -5,6 +5,7 @@ import { TagCategory, TagModel } from '@/models/tag_model';
 import { testWorld } from '@/testing/test_world';
 import { AiInteractionService } from './ai_interaction_service';
 import { DashScopeService } from './dash_scope_service';
+import { getSubjectSpecificFormattedQuestion } from './question_builders';
 import { QwenProvider } from './qwen_provider';
 import { StudentLogin } from './student_login';
 import { collect, TestModel, textEvent } from './test_model';
@@ -51,7 +52,6 @@ test('an analysis is stored once it is whole, and then given again without the m
   expect(model.asked).toHaveLength(1);
   expect(stored).toMatchObject([{ flashcardId: 7, noteId: 3, type: AnalysisType.solutionAnalysis, content: answer }]);
   expect(await collect(await service.generateMistakeAnalysisStream(card()))).toEqual(['请先登录后再使用此功能。']);
-  expect(service.isLoading).toBe(false);
 });
 
 test.each([
@@ -70,7 +70,6 @@ test('an analysis that the student leaves is not stored', async () => {
   for await (const _ of await service.generateAnalysisStream(card())) break;
   await new Promise((resolve) => setTimeout(resolve));
   expect(stored).toEqual([]);
-  expect(service.isLoading).toBe(false);
 });
 
 test('the model hears what is known of the card', async () => {
@@ -86,13 +85,11 @@ test('a question about a note is answered chunk by chunk', async () => {
   model.answers = [[textEvent('惯'), textEvent('性')]];
   const answer = service.sendQuestionAsStream('笔记', '什么？');
   expect(await collect(answer)).toEqual(['惯', '性']);
-  expect(service).toMatchObject({ responseText: '惯性', isStreaming: false, isLoading: false, isComplete: true });
 });
 
-test('questions are worded for the template and the subject', async () => {
-  expect(await service.getSubjectSpecificFormattedQuestion('熵', math)).toContain('作为数学教师，请对"熵"');
-  expect(await service.getSubjectSpecificFormattedQuestion('熵')).toBe('请解释以下内容的概念和重点: "熵"');
-  service.changeTemplate('freetalk');
-  expect(await service.getSubjectSpecificFormattedQuestion('熵', math)).toBe('关于以下内容: "熵"，');
-  expect(service.getFormattedQuestion('')).toBe('关于笔记内容，');
+test('questions are worded for the template and the subject', () => {
+  expect(getSubjectSpecificFormattedQuestion('explain', '熵', '数学')).toContain('作为数学教师，请对"熵"');
+  expect(getSubjectSpecificFormattedQuestion('explain', '熵')).toBe('请解释以下内容的概念和重点: "熵"');
+  expect(getSubjectSpecificFormattedQuestion('freetalk', '熵', '数学')).toBe('关于以下内容: "熵"，');
+  expect(getSubjectSpecificFormattedQuestion('freetalk', '')).toBe('关于笔记内容，');
 });

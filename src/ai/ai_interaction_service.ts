@@ -1,14 +1,10 @@
-import { action, makeObservable, observable, observableShallow, runInAction } from 'mobx';
 import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import type { TagModel } from '@/models/tag_model';
 import { isModelFailureText } from './failure_texts';
-import type { AiQuestionTemplate } from './prompts/ai_question_template';
-import { questionBuilders } from './question_builders';
 import { QwenProvider } from './qwen_provider';
 import { StudentLogin } from './student_login';
 import { textStream } from './text_stream';
@@ -53,61 +49,12 @@ const mistakeAnalysis: Analysis = {
 
 type AnalysisStore = Pick<FlashcardProvider, 'getFlashcardAnalysis' | 'saveFlashcardAnalysis'>;
 
-/** Asks the model about study material: a note, or one flashcard. */
+/** Asks the model about study material: a note, or one flashcard. It holds nothing of what it was asked. */
 export class AiInteractionService {
-  /** A request is being prepared or answered. */
-  isLoading = false;
-  /** The answer to a question about a note is arriving. */
-  isStreaming = false;
-  isComplete = false;
-  responseChunks: string[] = [];
-  responseText = '';
-  /** Words the next question. */
-  currentTemplate: AiQuestionTemplate = 'explain';
-  readonly questionBuilders = questionBuilders;
   readonly #cards: AnalysisStore;
 
   constructor(cards: AnalysisStore = registry.find(FlashcardProvider)) {
     this.#cards = cards;
-    makeObservable(this, {
-      isLoading: observable,
-      isStreaming: observable,
-      isComplete: observable,
-      responseChunks: observableShallow,
-      responseText: observable,
-      currentTemplate: observable,
-      changeTemplate: action,
-      reset: action,
-    });
-  }
-
-  changeTemplate(template: AiQuestionTemplate): void {
-    this.currentTemplate = template;
-  }
-
-  getTemplateTypeString(): string {
-    return this.currentTemplate;
-  }
-
-  getFormattedQuestion(selection: string): string {
-    return this.questionBuilders[this.currentTemplate](selection);
-  }
-
-  /** As `getFormattedQuestion`, in the words of the tag's subject where it has some. */
-  async getSubjectSpecificFormattedQuestion(selection: string, tag?: TagModel | null): Promise<string> {
-    const template = this.currentTemplate;
-    const general = this.getFormattedQuestion(selection);
-    if (!tag) return general;
-    const { subjectQuestion } = await import('./prompts/subject_questions');
-    return subjectQuestion(selection, tag.name.toLowerCase(), template) ?? general;
-  }
-
-  reset(): void {
-    this.responseChunks = [];
-    this.responseText = '';
-    this.isLoading = false;
-    this.isStreaming = false;
-    this.isComplete = false;
   }
 
   /** The answer to a question about a note, which goes along. The request begins when the stream is read. */
@@ -126,30 +73,12 @@ export class AiInteractionService {
   }
 
   private async *_answer(noteContent: string, question: string, stop: AbortSignal): AsyncGenerator<string> {
-    this.reset();
-    runInAction(() => {
-      this.isLoading = true;
-      this.isStreaming = true;
-    });
-    try {
-      const prompt = (await loadPrompts()).getGeneralAnswerPrompt(noteContent, question);
-      for await (const chunk of ask(prompt, '获取回答时发生错误', stop)) {
-        runInAction(() => this.responseChunks.push(chunk));
-        yield chunk;
-      }
-    } finally {
-      runInAction(() => {
-        this.responseText = this.responseChunks.join('');
-        this.isLoading = false;
-        this.isStreaming = false;
-        this.isComplete = true;
-      });
-    }
+    const prompt = (await loadPrompts()).getGeneralAnswerPrompt(noteContent, question);
+    yield* ask(prompt, '获取回答时发生错误', stop);
   }
 
   private async _analyse(card: FlashcardModel, analysis: Analysis): Promise<AsyncIterable<string>> {
     if (card.id === null) return textStream(analysis.incompleteCard);
-    this._setLoading(true);
     try {
       const stored = await this.#cards.getFlashcardAnalysis(card.id, analysis.type);
       if (stored) return textStream(stored.content);
@@ -159,8 +88,6 @@ export class AiInteractionService {
     } catch (error) {
       log('❌ 生成分析失败: ', error);
       return textStream(analysis.failure);
-    } finally {
-      this._setLoading(false);
     }
   }
 
@@ -172,24 +99,13 @@ export class AiInteractionService {
   ): AsyncGenerator<string> {
     let content = '';
     let isWhole = true;
-    this._setLoading(true);
-    try {
-      for await (const chunk of ask(prompt, brokenStream, stop)) {
-        content += chunk;
-        if (isModelFailureText(chunk)) isWhole = false;
-        yield chunk;
-      }
-    } finally {
-      this._setLoading(false);
+    for await (const chunk of ask(prompt, brokenStream, stop)) {
+      content += chunk;
+      if (isModelFailureText(chunk)) isWhole = false;
+      yield chunk;
     }
     if (stop.aborted || !isWhole || content.length < shortestAnalysis || content.includes('抱歉，无法生成')) return;
     void this.#cards.saveFlashcardAnalysis(new FlashcardAnalysisModel({ flashcardId: id!, noteId, type, content }));
-  }
-
-  private _setLoading(isLoading: boolean): void {
-    runInAction(() => {
-      this.isLoading = isLoading;
-    });
   }
 }
 

@@ -4,4 +4,5 @@ import type { ChatMessage } from '@/models/chat_message';
 export abstract class ChatHistoryStore {
   /** Stores the message with its attachments. */
   abstract saveChatMessage(message: ChatMessage): Promise<void>;
+  abstract deleteMessage(id: string): Promise<void>;
 }

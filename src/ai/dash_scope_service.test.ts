@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { signInRefused } from '@/core/network/event_stream';
 import { ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
 import { DashScopeService } from './dash_scope_service';
+import { signInFailure } from './failure_texts';
 import { collect, TestModel, textEvent } from './test_model';
 
 /** A backend that answers with these events. */
@@ -23,10 +25,11 @@ test.each<{ events: ValueMap[]; chat: string[]; image?: string[]; read?: string[
   },
   {
     events: [textEvent('惯'), { error: true, message: '请求失败: 超时' }, textEvent('性')],
-    chat: ['惯', ` ${unavailable}`],
-    image: ['惯', '处理图像时出错: 请求失败: 超时'],
-    read: ['惯', unavailable],
+    chat: ['惯', '通义千问API请求失败: 请求失败: 超时'],
+    image: ['惯', '千问多模态API请求失败: 请求失败: 超时'],
+    read: ['惯', '千问OCR API请求失败: 请求失败: 超时'],
   },
+  { events: [textEvent('惯'), signInRefused, textEvent('性')], chat: ['惯', signInFailure] },
   {
     events: [{ error: true, content: '抱歉，服务暂时不可用' }],
     chat: [' 抱歉，服务暂时不可用'],

@@ -2,7 +2,7 @@ import { reasonOf } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 import type { ChatMessage } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
-import { isModelFailureText } from './failure_texts';
+import { isModelFailureText, signInFailure } from './failure_texts';
 import { hasImages, multimodalMessages, photoQuestion, textMessages } from './request_messages';
 
 interface StreamOptions {
@@ -32,11 +32,8 @@ export class DashScopeService {
       yield '消息格式验证失败，请检查输入内容';
       return;
     }
-    yield* chunks(
-      '通义千问API请求失败',
-      textFailure,
-      () => this._client.textGenerationStream(prepared, options.signal, options),
-      options,
+    yield* chunks('通义千问API请求失败', textFailure, () =>
+      this._client.textGenerationStream(prepared, options.signal, options),
     );
   }
 
@@ -45,11 +42,8 @@ export class DashScopeService {
     options: StreamOptions = {},
   ): AsyncGenerator<string> {
     const prepared = multimodalMessages(messages, options.systemPrompt);
-    yield* chunks(
-      '千问多模态API请求失败',
-      imageFailure,
-      () => this._client.multimodalGenerationStream(prepared, imageParameters, options.signal, options),
-      options,
+    yield* chunks('千问多模态API请求失败', imageFailure, () =>
+      this._client.multimodalGenerationStream(prepared, imageParameters, options.signal, options),
     );
   }
 
@@ -82,15 +76,14 @@ export class DashScopeService {
   }
 }
 
-/** Words the failure that an event reports; null for all other events. */
+/** Words a failure that an event reports without a reason; null for all other events. */
 type FailureReader = (event: ValueMap) => string | null;
 
 const textFailure: FailureReader = (event) => {
   if (event.error === true) return ` ${event.content ?? unavailable}`;
   return 'error' in event && !firstChoice(event) ? 'AI无法回答你的问题，我们换一个话题吧' : null;
 };
-const imageFailure: FailureReader = (event) =>
-  'error' in event ? `处理图像时出错: ${event.message ?? unavailable}` : null;
+const imageFailure: FailureReader = (event) => ('error' in event ? `处理图像时出错: ${unavailable}` : null);
 const photoFailure: FailureReader = (event) => (event.error === true ? `${event.content ?? unavailable}` : null);
 
 interface Choice {
@@ -104,7 +97,6 @@ async function* chunks(
   failureName: string,
   readFailure: FailureReader,
   ask: () => AsyncIterable<ValueMap>,
-  { isQuiet = false }: StreamOptions = {},
 ): AsyncGenerator<string> {
   try {
     for await (const event of ask()) {
@@ -112,10 +104,13 @@ async function* chunks(
         yield '';
         continue;
       }
+      if (event.isSignInRefused === true) {
+        yield signInFailure;
+        return;
+      }
       const failure = readFailure(event);
       if (failure !== null) {
-        // No error page tells why a quiet request failed.
-        const reason = isQuiet ? (event.errorMessage ?? event.message) : undefined;
+        const reason = event.errorMessage ?? event.message;
         yield reason ? `${failureName}: ${reason}` : failure;
         return;
       }

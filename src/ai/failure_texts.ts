@@ -1,9 +1,16 @@
+/** The backend has ended the sign-in. Asking again would bring the same; only the login helps. */
+export const signInFailure = '登录已过期，请重新登录';
+
 const wholeTexts = new Set([
+  signInFailure,
   '服务暂不可用',
   '抱歉，服务暂时不可用',
   'AI无法回答你的问题，我们换一个话题吧',
   '错误：base64Images 不能为空',
   '生成内容失败，请重试。',
+  '请先登录后再使用此功能。',
+  '抱歉，无法生成解题思路分析，请稍后再试。',
+  '抱歉，无法生成题目分析，请稍后再试。',
 ]);
 
 const beginnings = [
@@ -22,10 +29,13 @@ export function isModelFailureText(chunk: string): boolean {
 }
 
 const technicalBeginnings =
-  /^(?:(?:通义千问API请求失败|千问多模态API请求失败|处理图像时出错|请求失败|SSE流处理异常): )+/;
+  /^(?:(?:通义千问API请求失败|千问多模态API请求失败|千问OCR API请求失败|处理图像时出错|请求失败|SSE流处理异常): )+/;
 
 /** What a failure text tells a student: without the names of what failed inside, and never a text for programmers. */
 export function reasonOfFailure(failure: string): string {
   const reason = failure.trim().replace(technicalBeginnings, '');
   return /\p{Script=Han}/u.test(reason) ? reason : '服务暂不可用';
 }
+
+/** Whether the phone had no way to the backend. */
+export const isUnreachable = (reason: string): boolean => reason.includes('无法连接到服务器');

@@ -1,7 +1,8 @@
 import type { AiQuestionTemplate } from './prompts/ai_question_template';
+import { subjectQuestion } from './prompts/subject_questions';
 
 /** Words a question about a selected text, or about the whole note when nothing is selected. */
-export type QuestionBuilder = (selection: string) => string;
+type QuestionBuilder = (selection: string) => string;
 
 const about =
   (lead: string, wholeNote: string, end = ''): QuestionBuilder =>
@@ -21,3 +22,13 @@ export const questionBuilders: Readonly<Record<AiQuestionTemplate, QuestionBuild
   // The student's own question follows.
   freetalk: about('关于以下内容: ', '关于笔记内容，', '，'),
 };
+
+/** The question in the words of the subject, named as its tag, where it has some. */
+export function getSubjectSpecificFormattedQuestion(
+  template: AiQuestionTemplate,
+  selection: string,
+  subject: string | null = null,
+): string {
+  const worded = subject === null ? null : subjectQuestion(selection, subject.toLowerCase(), template);
+  return worded ?? questionBuilders[template](selection);
+}

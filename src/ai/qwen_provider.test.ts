@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
+import { MemoryLifecycle } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ChatHistoryStore } from './chat_history_store';
 import { DashScopeService } from './dash_scope_service';
@@ -10,6 +11,7 @@ import { collect, TestModel, textEvent } from './test_model';
 let world: TestWorld;
 let model: TestModel;
 let provider: QwenProvider;
+/** What the learning journey has been given, in this order. */
 let stored: (string | null)[];
 
 const broken = { error: true, message: '请求失败: 超时' };
@@ -18,13 +20,19 @@ const summaryOf = (text: string) => [textEvent(text)];
 beforeEach(async () => {
   world = await testWorld({ now: new Date(2027, 2, 7), expectedErrors: /磁盘已满/ });
   stored = [];
-  world.put(ChatHistoryStore, { saveChatMessage: async ({ text }) => void stored.push(text) });
+  world.put(ChatHistoryStore, {
+    saveChatMessage: async ({ text }) => void stored.push(text),
+    deleteMessage: async () => void stored.pop(),
+  });
   model = new TestModel();
   provider = new QwenProvider(new DashScopeService(model));
 });
 
 /** What the last request said, without the instruction that ends each. */
 const said = (request = model.asked.at(-1)!) => request.messages.slice(0, -1).map(({ content }) => content);
+
+/** What goes on after an answer has come to its end. */
+const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 /** A conversation of this many messages that begins with a question. */
 function talk(length: number): ChatMessage[] {
@@ -51,17 +59,19 @@ test('a turn shows and stores the answer, and proposes its follow-up questions',
 });
 
 test.each([
-  { length: 4, request: ['问0', '答1', '问2', '答3'] },
-  { length: 5, request: ['问0', '答1', '问2', '答3', '问4'], summarized: '用户: 问0\n助手: 答1\n用户: 问2' },
-  { length: 6, request: ['问2', '答3', '问4', '答5'], summarized: '用户: 问0\n助手: 答1\n用户: 问2\n助手: 答3' },
-])('after $length messages the model hears the last ones and a summary', async ({ length, request, summarized }) => {
-  model.answers = summarized ? [summaryOf('谈过惯性'), [textEvent('好')]] : [[textEvent('好')]];
+  { length: 3, request: ['问0', '答1', '问2', '继续', '好'] },
+  { length: 4, request: ['问2', '答3', '继续', '好'], summarized: '用户: 问0\n助手: 答1\n用户: 问2\n助手: 答3' },
+])('after $length messages and an answer, the next question brings the last ones and a summary', async (given) => {
+  const { length, request, summarized } = given;
+  model.answers = summarized ? [[textEvent('好')], summaryOf('谈过惯性'), [textEvent('好')]] : [[textEvent('好')]];
   provider.history = talk(length);
   await collect(provider.sendMessageStream('继续'));
+  await settled();
   expect(model.asked).toHaveLength(summarized ? 2 : 1);
-  if (summarized) expect(String(model.asked[0]!.messages[0]!.content).split('\n\n')[1]).toBe(summarized);
-  const first = length > 5 ? '以下是之前对话的摘要: 谈过惯性' : expect.stringContaining('Markdown');
-  expect(said()).toEqual([first, ...request, '继续']);
+  if (summarized) expect(String(model.asked[1]!.messages[0]!.content).split('\n\n')[1]).toBe(summarized);
+  await collect(provider.sendMessageStream('还有呢'));
+  const first = length > 3 ? '以下是之前对话的摘要: 谈过惯性' : expect.stringContaining('Markdown');
+  expect(said(model.asked[summarized ? 2 : 1])).toEqual([first, ...request, '还有呢']);
 });
 
 test('a summary outlives the process and failures, and is renewed after ten minutes', async () => {
@@ -69,28 +79,30 @@ test('a summary outlives the process and failures, and is renewed after ten minu
     provider = new QwenProvider(new DashScopeService(model));
     provider.history = talk(8);
   };
-  const summarySent = async () => {
+  /** That of the question after this one. */
+  const summaryAfter = async (...answers: typeof model.answers) => {
+    model.answers = [[textEvent('好')], ...answers, [textEvent('好')]];
+    await collect(provider.sendMessageStream('继续'));
+    await settled();
+    model.answers = [[textEvent('好')]];
     await collect(provider.sendMessageStream('继续'));
     return String(said()[0]).replace('以下是之前对话的摘要: ', '');
   };
   restart();
-  model.answers = [[broken], [textEvent('好')]];
-  expect(await summarySent()).toBe('对话中讨论了多个学习相关话题。');
+  expect(await summaryAfter([broken])).toBe('对话中讨论了多个学习相关话题。');
   world.passTime(601_000);
-  model.answers = [summaryOf('谈过惯性'), [textEvent('好')]];
-  expect(await summarySent()).toBe('谈过惯性');
+  expect(await summaryAfter(summaryOf('谈过惯性'))).toBe('谈过惯性');
   restart();
   world.passTime(600_000);
   const asked = model.asked.length;
-  expect(await summarySent()).toBe('谈过惯性');
-  expect(model.asked).toHaveLength(asked + 1);
+  expect(await summaryAfter()).toBe('谈过惯性');
+  expect(model.asked).toHaveLength(asked + 2);
   world.passTime(1000);
-  model.answers = [[textEvent('半'), broken], [textEvent('好')]];
-  expect(await summarySent()).toBe('谈过惯性');
+  expect(await summaryAfter([textEvent('半'), broken])).toBe('谈过惯性');
   expect(model.asked.at(-2)!.messages[0]!.content).toMatch(/^已有对话摘要: 谈过惯性\n/);
 });
 
-test('a summary and follow-up questions that come after a new chat has begun stay out of it', async () => {
+test('no question waits for a summary, and one that comes after a new chat has begun stays out of it', async () => {
   let answer = () => {};
   const late = new Promise<void>((resolve) => {
     answer = resolve;
@@ -99,18 +111,21 @@ test('a summary and follow-up questions that come after a new chat has begun sta
     await late;
     yield textEvent('旧话题');
   }
-  model.answers = [lateSummary, [textEvent('好\n---\n### 你可能想继续了解：\n1. 旧问题')]];
+  model.answers = [[textEvent('好')], lateSummary, [textEvent('好\n---\n### 你可能想继续了解：\n1. 旧问题')]];
   provider.history = talk(8);
-  const turn = collect(provider.sendMessageStream('继续'));
-  await vi.waitFor(() => expect(model.asked).toHaveLength(1));
+  await collect(provider.sendMessageStream('继续'));
+  await collect(provider.sendMessageStream('还有呢'));
+  expect(provider.nextQuestionSuggestions).toEqual(['旧问题']);
+  expect(model.asked).toHaveLength(3);
   world.passTime(1);
   provider.clearCurrentChat();
   answer();
-  await turn;
-  expect(provider.history).toEqual([]);
-  expect(provider.nextQuestionSuggestions).toEqual([]);
-  model.answers = [summaryOf('新话题'), [textEvent('好')]];
+  await settled();
+  expect([provider.history, provider.nextQuestionSuggestions]).toEqual([[], []]);
+  model.answers = [[textEvent('好')], summaryOf('新话题'), [textEvent('好')]];
   provider.history = talk(8);
+  await collect(provider.sendMessageStream('继续'));
+  await settled();
   await collect(provider.sendMessageStream('继续'));
   expect(said()[0]).toBe('以下是之前对话的摘要: 新话题');
 });
@@ -154,6 +169,31 @@ test('a stopped answer keeps what had arrived and is not stored', async () => {
   expect(chunks).toEqual(['惯性是']);
   expect(provider.history.at(-1)!.text).toBe('惯性是');
   expect(stored).toEqual(['什么是惯性？']);
+});
+
+test('a growing answer is kept every few seconds and when the application is hidden, but not once it is stopped', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const lifecycle = world.find(MemoryLifecycle);
+  const kept: (string | null)[][] = [];
+  const pieces = async function* () {
+    for (const piece of ['惯性', '是', '物体']) {
+      yield textEvent(piece);
+      if (piece === '是') lifecycle.setInForeground(false);
+      else vi.advanceTimersByTime(3000);
+      await settled();
+      kept.push(stored.slice(1));
+    }
+  };
+  model.answers = [pieces];
+  await collect(provider.sendMessageStream('问'));
+  expect(kept).toEqual([['惯性'], ['惯性', '惯性是'], ['惯性', '惯性是', '惯性是物体']]);
+
+  stored = [];
+  lifecycle.setInForeground(true);
+  for await (const piece of provider.sendMessageStream('问')) if (piece === '物体') break;
+  await settled();
+  // Each was the same message, which is deleted now.
+  expect(stored).toEqual(['问', '惯性']);
 });
 
 test('single questions leave the conversation alone', async () => {

@@ -4,12 +4,11 @@ import { log, reasonOf } from '@/base/log';
 import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
-import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { type Attachment, ChatMessage, MessageOrigin } from '@/models/chat_message';
-import { ChatHistoryStore } from './chat_history_store';
 import type { DashScopeService } from './dash_scope_service';
 import { isModelFailureText, reasonOfFailure } from './failure_texts';
+import { KeptMessages } from './kept_messages';
 import { RollingSummary } from './rolling_summary';
 import { textStream } from './text_stream';
 import { TutorAnswer } from './tutor_answer';
@@ -43,9 +42,6 @@ const longConversation = 8;
 /** How long the request may bring nothing, neither a part of the upload nor a piece of the answer. */
 const longestSilence = 60_000;
 
-/** How long a question waits for the summary of what was said before. It can do without. */
-const longestSummary = 15_000;
-
 /**
  * The model as all features ask it, and the tutor's conversation with the student. Every answer is a stream of text;
  * a failure is a piece of text too, which `isModelFailureText` knows.
@@ -57,6 +53,7 @@ export class QwenProvider {
   #summary: RollingSummary;
   /** Why an answer broke off or never came. */
   readonly #failures = observable.map<ChatMessage, string>([], { deep: false });
+  readonly #kept = new KeptMessages();
   readonly #gateway: DashScopeService;
   readonly #cleanups = new Cleanups();
 
@@ -138,8 +135,15 @@ export class QwenProvider {
     );
   }
 
+  /** Takes the message out of the conversation and the learning journey. Passes failures on. */
+  async deleteMessage(message: ChatMessage): Promise<void> {
+    await this.#kept.delete(message);
+    this._setHistory(this._history.filter((other) => other !== message));
+  }
+
   /** Begins a new conversation. */
   clearCurrentChat(): void {
+    this.#summary.end();
     this.#summary = RollingSummary.ofNew(this.#gateway);
     runInAction(() => {
       this.nextQuestionSuggestions = [];
@@ -151,13 +155,13 @@ export class QwenProvider {
   private async *_turn(reply: ChatMessage, stop: AbortSignal): AsyncGenerator<string> {
     const conversation = this._history.slice(0, this._history.indexOf(reply) + 1);
     const question = conversation.findLast(({ origin }) => origin === MessageOrigin.user);
-    const isQuestionKept = question ? this._keep(question) : true;
+    const isQuestionKept = question ? this.#kept.keep(question) : true;
     const answer = new TutorAnswer();
     const earlierLength = reply.text?.length ?? 0;
+    const growing = this.#kept.follow(reply);
     let failure: string | null = null;
     try {
-      const messages = await this._request(conversation, stop);
-      for await (const chunk of this._ask(messages, question, stop)) {
+      for await (const chunk of this._ask(this._request(conversation), question, stop)) {
         // Nothing is added after a stop, not even what had arrived by then.
         if (stop.aborted) return;
         if (isModelFailureText(chunk)) {
@@ -173,6 +177,9 @@ export class QwenProvider {
     } catch (error) {
       log('❌ 对话失败: ', error);
       failure = reasonOf(error);
+    } finally {
+      growing.end();
+      if (stop.aborted) growing.takeBack();
     }
     if (stop.aborted) return;
     if (failure === null) {
@@ -183,7 +190,9 @@ export class QwenProvider {
     }
     this._finish(reply, failure, answer.questions);
     const isKept = await isQuestionKept;
-    if (reply.text && !stop.aborted) await this._keep(reply, { isQuiet: !isKept });
+    if (stop.aborted) growing.takeBack();
+    else if (reply.text) await this.#kept.keep(reply, { isQuiet: !isKept });
+    if (failure === null) this._summarize();
   }
 
   /** The model's answer. Throws when the backend has fallen silent. */
@@ -207,18 +216,20 @@ export class QwenProvider {
     }
   }
 
-  private async _request(conversation: readonly ChatMessage[], stop: AbortSignal): Promise<ChatMessage[]> {
-    const summary = this.#summary;
+  private _request(conversation: readonly ChatMessage[]): ChatMessage[] {
+    const { text: summary } = this.#summary;
     const isLong = conversation.length > longConversation;
-    const isSaid = ({ text }: ChatMessage) => Boolean(text);
-    if (conversation.length >= longConversation) {
-      const instructions = conversation.filter(({ origin }) => origin === MessageOrigin.system).length;
-      const refreshed = summary.refresh(conversation.slice(instructions, -4).filter(isSaid), stop);
-      await atMost(longestSummary, refreshed);
-    }
     const recent = conversation.slice(isLong ? -6 : 0, -1).filter(isSaid);
-    const past = isLong && summary.text ? [ChatMessage.system(`以下是之前对话的摘要: ${summary.text}`)] : [];
+    const past = isLong && summary ? [ChatMessage.system(`以下是之前对话的摘要: ${summary}`)] : [];
     return [...past, ...recent, ChatMessage.system(followUpInstruction)];
+  }
+
+  /** After an answer, so that the next question has its summary and need not wait for it. */
+  private _summarize(): void {
+    const conversation = this._history;
+    if (conversation.length + 2 <= longConversation) return;
+    const instructions = conversation.filter(({ origin }) => origin === MessageOrigin.system).length;
+    void this.#summary.refresh(conversation.slice(instructions, -2).filter(isSaid));
   }
 
   private _finish(reply: ChatMessage, failure: string | null, questions: readonly string[]): void {
@@ -232,18 +243,6 @@ export class QwenProvider {
     });
   }
 
-  /** Keeps a message for the learning journey. The tutor goes on without it, but the student is told, once a turn. */
-  private async _keep(message: ChatMessage, { isQuiet = false } = {}): Promise<boolean> {
-    try {
-      await registry.findOrNull(ChatHistoryStore)?.saveChatMessage(message);
-      return true;
-    } catch (error) {
-      log('❌ 保存对话消息失败: ', error);
-      if (!isQuiet) navigator.snackbar('提示', '这条消息未能存入学习足迹', { tone: 'error' });
-      return false;
-    }
-  }
-
   private _setHistory(messages: readonly ChatMessage[]): void {
     runInAction(() => {
       this._history = messages;
@@ -251,17 +250,9 @@ export class QwenProvider {
   }
 }
 
+const isSaid = ({ text }: ChatMessage) => Boolean(text);
+
 /** Some model services send their end mark as a text. */
 async function* withoutEndMark(chunks: AsyncIterable<string>): AsyncGenerator<string> {
   for await (const chunk of chunks) if (chunk !== '[DONE]') yield chunk;
-}
-
-/** Waits for the work, but not for ever. It goes on. */
-async function atMost(milliseconds: number, work: Promise<void>): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, milliseconds);
-  });
-  await Promise.race([work, limit]);
-  clearTimeout(timer);
 }

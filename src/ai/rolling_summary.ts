@@ -16,6 +16,8 @@ const lifetime = 600_000;
  */
 export class RollingSummary {
   private _text: string;
+  private _isRefreshing = false;
+  private readonly _stop = new AbortController();
   private _updated: number;
 
   private constructor(
@@ -49,13 +51,20 @@ export class RollingSummary {
     return this._text;
   }
 
+  /** Another conversation has begun. */
+  end(): void {
+    this._stop.abort();
+  }
+
   /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
-  async refresh(older: readonly ChatMessage[], signal: AbortSignal): Promise<void> {
-    const now = clock.now().getTime();
-    if (older.length === 0 || (this._text !== '' && now - this._updated <= lifetime)) return;
+  async refresh(older: readonly ChatMessage[]): Promise<void> {
+    const isFresh = this._text !== '' && clock.now().getTime() - this._updated <= lifetime;
+    if (older.length === 0 || isFresh || this._isRefreshing) return;
+    this._isRefreshing = true;
     const prompt = this._text === '' ? newSummaryPrompt(older) : updatePrompt(this._text, older);
-    const answer = await this._gateway.generateText([ChatMessage.user(prompt, [])], signal);
-    if (signal.aborted) return;
+    const answer = await this._gateway.generateText([ChatMessage.user(prompt, [])], this._stop.signal);
+    this._isRefreshing = false;
+    if (this._stop.signal.aborted) return;
     if (answer === '生成内容失败，请重试。') this._text ||= '对话涉及多个学习相关话题。';
     else if (isModelFailureText(answer)) this._text ||= '对话中讨论了多个学习相关话题。';
     else this._text = answer;

@@ -3,7 +3,8 @@
  * is named here and nowhere else; the import rules in `biome.json` follow with `npm test`.
  */
 export const featureOrder: readonly (readonly string[])[] = [
-  ['focus', 'countdown', 'tools', 'about'],
+  ['focus', 'countdown', 'about'],
+  ['tools'],
   ['account'],
   ['statistics', 'ai_sheets'],
   ['flashcard'],

@@ -12,22 +12,15 @@ import { ApiClient } from '@/core/network/api_client';
 import { TokenManager } from '@/core/network/token_manager';
 import { PermissionDialogs } from '@/core/permission_service';
 import { PreferencesController } from '@/core/preferences_controller';
-import { registry, type ServiceKey } from '@/core/registry';
+import { registry } from '@/core/registry';
 import { UiPositionService } from '@/core/ui_position_service';
-import type { BaseDbService } from '@/data/base_db_service';
-import { DatabaseSchemaManager } from '@/data/database_schema_manager';
-import { NoteGroupProvider } from '@/data/group/note_group_provider';
-import { NoteProvider } from '@/data/note/note_provider';
+import { MainDbService } from '@/data/main_db_service';
 import { TagProvider } from '@/data/note/tag_provider';
-import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
-import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
-import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { commonStores, ensureStore } from '@/data/stores';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { TagController } from '@/data/tag_controller';
 import { UserProvider } from '@/data/user_provider';
 import { DatabaseFactory } from '@/platform/database/database';
-import { AppFiles } from '@/platform/files';
 import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
 import { AppUpdateDialogs } from '@/widgets/update/update_dialog';
@@ -95,22 +88,11 @@ export class InitialBinding {
    */
   private _initializeDataProviders(): void {
     log('🗄️ 第2阶段：初始化所有数据提供者...');
-    const files = registry.find(AppFiles);
-    this._open(UserProvider, new UserProvider(this._factory, registry.find(ApiClient)));
-    this._open(TagProvider, new TagProvider(this._factory));
-    const notes = this._open(NoteProvider, new NoteProvider(this._factory, files));
-    this._open(NoteGroupProvider, new NoteGroupProvider(this._factory));
-    const cards = this._open(FlashcardProvider, new FlashcardProvider(this._factory, notes));
-    this._open(MistakeBookProvider, new MistakeBookProvider(this._factory, cards));
-    this._open(NoteSupplementProvider, new NoteSupplementProvider(this._factory, files, cards));
-    this._open(MemoryHealthProvider, new MemoryHealthProvider(this._factory));
-  }
-
-  /** Without one of the other databases a student can still read and write notes. Its store tells of it when used. */
-  private _open<T extends BaseDbService>(key: ServiceKey<T>, store: T): T {
-    if (store.dbName === DatabaseSchemaManager.dbName) this._opening.push(store.ready);
-    else store.ready.catch((error) => log(`❌ 打开数据库 ${store.dbName} 失败: `, error));
-    return registry.put(key, store, permanent);
+    for (const store of [UserProvider, ...commonStores].map(ensureStore)) {
+      if (store instanceof MainDbService) this._opening.push(store.ready);
+      // Without one of the other databases a student can still read and write notes. Its store tells of it when used.
+      else store.ready.catch((error) => log(`❌ 打开数据库 ${store.dbName} 失败: `, error));
+    }
   }
 
   /** Never fails: without an account everything that lies on the phone still works. */

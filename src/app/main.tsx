@@ -7,7 +7,7 @@ import { registry } from '@/core/registry';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BrowserBackStack } from '@/platform/back_stack';
-import { browserPlatform } from '@/platform/browser_platform';
+import { appPlatform } from '@/platform/browser_platform';
 import type { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { damageNotice } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
@@ -16,9 +16,10 @@ import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import { prefersDark } from '@/widgets/theme/app_theme';
 import { appPages } from './app_pages';
-import { fetchParts } from './fetch_parts';
+import { features } from './features';
 import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
+import { keepOffline } from './offline';
 import { AlreadyOpen, StartFailure } from './start_pages';
 
 export async function main(databases: BrowserDatabaseFactory): Promise<void> {
@@ -26,7 +27,7 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
   try {
     await own(databases, root);
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
-    for (const [key, ability] of await browserPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
+    for (const [key, ability] of await appPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
     prepareFilesAndMemory();
     const binding = new InitialBinding(databases);
     await binding.dependencies();
@@ -77,10 +78,15 @@ window.addEventListener('unhandledrejection', (event) => {
 
 /** What no student waits for. Earlier it would take its time from the first notes. */
 async function finishStart(): Promise<void> {
+  for (const { afterStart } of features) {
+    Promise.resolve()
+      .then(afterStart)
+      .catch((error) => log('❌ 启动后的任务失败: ', error));
+  }
   registry
     .find(SynonymService)
     .init()
     .catch((error) => log('❌ 同义词加载失败: ', error));
-  if (import.meta.env.PROD) requestIdleCallback(() => void fetchParts());
+  if (import.meta.env.PROD) requestIdleCallback(() => void keepOffline());
   await registry.find(AppUpdateService).silentCheck();
 }

@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { atMost } from './at_most';
 import { localIso, startOfDay } from './clock';
+import { firstTap } from './first_tap';
 import { reasonOf } from './log';
-import { cutText, cutTextStart } from './text';
+import { cutSigns, cutText, cutTextStart } from './text';
 import { splitAtMatches } from './text_matches';
 
 test('a cut never halves a character', () => {
@@ -11,6 +13,9 @@ test('a cut never halves a character', () => {
   expect(cutText('ab', -1)).toBe('');
   expect(cutTextStart('👨ab', 1)).toBe('ab');
   expect(cutTextStart('👨ab', 2)).toBe('ab');
+  expect(cutSigns('🐱喵', 1)).toBe('🐱');
+  expect(cutSigns('a小明🎓👨‍🎓🎓', 5, '...')).toBe('a小明🎓👨‍🎓...');
+  expect(cutSigns('a小明🎓👨‍🎓🎓', 6, '...')).toBe('a小明🎓👨‍🎓🎓');
 });
 
 test.each<[string, string[], string]>([
@@ -38,4 +43,24 @@ test.each([
   [new Error('disk I/O error'), '应用遇到意外问题'],
 ])('the reason of %s', (error, reason) => {
   expect(reasonOf(error)).toBe(reason);
+});
+
+test('of several taps only the first counts, until all that it began has ended, in whatever way', async () => {
+  const tap = firstTap();
+  let end!: (error: Error) => void;
+  const first = tap(() => new Promise((_, reject) => (end = reject)));
+  expect(await tap(async () => 'second')).toBeUndefined();
+  end(new Error('坏了'));
+  await expect(first).rejects.toThrow('坏了');
+  expect(await tap(async () => 'third')).toBe('third');
+});
+
+test('work is waited for, but not for ever', async () => {
+  vi.useFakeTimers();
+  expect(await atMost(1000, Promise.resolve('done'), 'late')).toBe('done');
+  const waiting = atMost(1000, new Promise(() => {}), 'late');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await waiting).toBe('late');
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
 });

@@ -11,4 +11,25 @@ export function cutTextStart(text: string, start: number): string {
   return text.slice(inside ? start + 1 : Math.max(0, start));
 }
 
+/**
+ * The first `count` signs as a reader sees them, each whole, however many characters it is made of. The ending stands for
+ * what was cut off.
+ */
+export function cutSigns(text: string, count: number, ending = ''): string {
+  let place = 0;
+  for (const { index } of signs.segment(text)) {
+    if (place++ === count) return text.slice(0, index) + ending;
+  }
+  return text;
+}
+
+/** Not negative, and always the same for the same text. */
+export function hashOf(text: string): number {
+  let hash = 0;
+  for (let index = 0; index < text.length; index++) hash = (Math.imul(hash, 31) + text.charCodeAt(index)) >>> 0;
+  return hash;
+}
+
+const signs = new Intl.Segmenter('zh', { granularity: 'grapheme' });
+
 const isLeadingHalf = (unit: number) => unit >= 0xd800 && unit <= 0xdbff;

@@ -50,6 +50,18 @@ export class Draft<T extends object> {
     makeObservable(this, { state: observable });
   }
 
+  /** The fields that were left unsaved the last time. */
+  get left(): Partial<T> {
+    return this.#left.typed;
+  }
+
+  /** The names of all unsaved texts that begin like this. */
+  static names(beginning: string): string[] {
+    for (const draft of [...waiting]) if (draft.name.startsWith(beginning)) draft.#store();
+    const keys = registry.find(Preferences).keys();
+    return keys.filter((key) => key.startsWith(prefix + beginning)).map((key) => key.slice(prefix.length));
+  }
+
   /**
    * To be called at every change. The text is read and stored half a second later, or at once when the application is
    * hidden or closed, also when the editor has gone by then.

@@ -6,22 +6,17 @@ test('events reach those who listen when they are sent, after the sender has gon
   await testWorld();
   const events = new EventService();
   const received: unknown[] = [];
-  events.onNoteDeleted(1);
-  events.onNoteDeletedStream.subscribe((id) => received.push(id));
+  const [early, first, second] = ['1', '2', '3'].map((id) => new ReviewProgressEvent([id])) as [object, object, object];
+  events.emit(early);
   events.stream.subscribe((event) => received.push(event));
-  events.onNoteDeleted(2);
-  events.onNoteDeleted(3);
+  events.emit(first);
+  events.emit(second);
   expect(received).toEqual([]);
   await Promise.resolve();
-  expect(received).toEqual([2, 3]);
-
-  const progress = new ReviewProgressEvent(['7']);
-  events.emit(progress);
-  await Promise.resolve();
-  expect(received.pop()).toBe(progress);
+  expect(received).toEqual([first, second]);
 
   events.onClose();
-  events.emit(progress);
+  events.emit(early);
   await Promise.resolve();
-  expect(received).toEqual([2, 3]);
+  expect(received).toEqual([first, second]);
 });

@@ -2,10 +2,6 @@ import { asapScheduler, type Observable, observeOn, Subject } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 
-class NotesToGroupEvent {}
-
-class NoteFromGroupEvent {}
-
 /** The student has completed the review of these notes. */
 export class ReviewProgressEvent {
   readonly isCompleted = false;
@@ -27,31 +23,10 @@ export class StudentLeftEvent {}
  * returned; an event that nobody listens to is lost.
  */
 export class EventService {
-  private readonly _deletedNotes = new Subject<number>();
-  private readonly _notesToGroup = new Subject<NotesToGroupEvent>();
-  private readonly _notesFromGroup = new Subject<NoteFromGroupEvent>();
   private readonly _events = new Subject<object>();
   private _isClosed = false;
 
-  readonly onNoteDeletedStream: Observable<number> = this._deletedNotes.pipe(observeOn(asapScheduler));
-  readonly notesToGroupStream: Observable<NotesToGroupEvent> = this._notesToGroup.pipe(observeOn(asapScheduler));
-  readonly noteFromGroupStream: Observable<NoteFromGroupEvent> = this._notesFromGroup.pipe(observeOn(asapScheduler));
   readonly stream: Observable<object> = this._events.pipe(observeOn(asapScheduler));
-
-  onNoteDeleted(noteId: number): void {
-    log(`触发笔记删除事件: ${noteId}`);
-    this._deletedNotes.next(noteId);
-  }
-
-  onNotesAddedToGroup(noteIds: readonly unknown[], groupId: string): void {
-    log(`触发笔记添加到分组事件: ${noteIds.length}条笔记添加到分组${groupId}`);
-    this._notesToGroup.next(new NotesToGroupEvent());
-  }
-
-  onNoteRemovedFromGroup(noteId: string, groupId: string): void {
-    log(`触发笔记从分组移除事件: 笔记${noteId}从分组${groupId}移除`);
-    this._notesFromGroup.next(new NoteFromGroupEvent());
-  }
 
   emit(event: object): void {
     if (this._isClosed) return;
@@ -61,7 +36,6 @@ export class EventService {
 
   onClose(): void {
     this._isClosed = true;
-    for (const stream of [this._deletedNotes, this._notesToGroup, this._notesFromGroup, this._events])
-      stream.complete();
+    this._events.complete();
   }
 }

@@ -12,8 +12,8 @@ type FeatureRoute = {
  * What a feature brings into the application; `registration.ts` in its folder exports it. All of this belongs to the
  * first script: pages, and services that only pages need, are imported by a `load` or within a function.
  *
- * The three functions put permanent objects into the registry while the application starts. In each of the three steps
- * the features take their turns in their order.
+ * `account`, `controllers` and `services` put permanent objects into the registry while the application starts. In each
+ * of these steps the features take their turns in their order.
  */
 export interface FeatureRegistration {
   readonly routes?: readonly FeatureRoute[];
@@ -24,4 +24,9 @@ export interface FeatureRegistration {
   readonly controllers?: () => void;
   /** Runs last, when the model can be asked, too. Here belongs what marks, toolbars and lower folders open. */
   readonly services?: () => void;
+  /**
+   * Runs at each start, a moment after the first page is shown: what no student waits for. It imports its code itself,
+   * and when it fails, the others run all the same.
+   */
+  readonly afterStart?: () => Promise<void>;
 }

@@ -1,13 +1,12 @@
 import { action, computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
 import type { ComponentType, ReactNode } from 'react';
+import { firstTap } from '@/base/first_tap';
 import { log } from '@/base/log';
 import { type BackStack, MemoryBackStack } from '@/platform/back_stack';
 import { type RegistryScope, registry } from './registry';
-import { matchRoute, type RouteEntry } from './route_table';
+import { type AnyPageDefinition, matchRoute, type RouteEntry, type Transition } from './route_table';
 import type { ArgumentsOf, ResultOf, RouteAt, RouteName, RoutePath } from './routes';
 import { type Snackbar, type SnackbarOptions, Snackbars } from './snackbars';
-
-export type Transition = 'fade' | 'slide-left' | 'slide-up';
 
 /** The open page of a route; without a name, of any. */
 export type PageOf<Name extends RouteName = never> = [Name] extends [never]
@@ -18,8 +17,7 @@ export type PageOf<Name extends RouteName = never> = [Name] extends [never]
  * What a page's module exports. The binding registers the page's controllers; they end with the page. One that reads the
  * arguments names its route: `PageDefinition<PageOf<'/note'>>`.
  */
-export interface PageDefinition<Page = PageHandle> {
-  view: ComponentType;
+export interface PageDefinition<Page = PageHandle> extends AnyPageDefinition {
   binding?: (page: Page) => void;
 }
 
@@ -45,7 +43,7 @@ abstract class OpenEntry<T = unknown> {
   readonly result: Promise<T | undefined>;
   #resolve!: (value: unknown) => void;
   #guards: BackGuard[] = [];
-  #isAsking = false;
+  readonly #asking = firstTap();
   readonly #navigator: Navigator;
 
   constructor(
@@ -93,18 +91,13 @@ abstract class OpenEntry<T = unknown> {
    * has its guards asked.
    */
   async back({ stays = false } = {}): Promise<void> {
-    if (!this.isOpen || this.#isAsking) return;
-    this.#isAsking = true;
-    try {
+    if (!this.isOpen) return;
+    await this.#asking(async () => {
       for (const guard of [...this.#guards].reverse()) {
         if (!(await guard())) return;
       }
       if (!stays) this.close();
-    } catch (error) {
-      log('❌ 返回确认失败: ', error);
-    } finally {
-      this.#isAsking = false;
-    }
+    }).catch((error) => log('❌ 返回确认失败: ', error));
   }
 
   /** @internal What is left to end once the closing movement is over. */

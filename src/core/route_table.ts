@@ -1,13 +1,21 @@
-import type { PageDefinition, Transition } from './navigator';
+import type { ComponentType } from 'react';
 import type { RouteName } from './routes';
+
+export type Transition = 'fade' | 'slide-left' | 'slide-up';
 
 /** Answers the route to open instead, or null to let the page open. */
 export type RouteGuard = (route: string) => RouteName | null;
 
+/** What the module of a page exports, whichever page it is; `PageDefinition` names it. */
+export interface AnyPageDefinition {
+  view: ComponentType;
+  binding?: (page: never) => void;
+}
+
 export interface RouteEntry {
   /** A segment such as ":roomId" is a path parameter. */
   name: string;
-  load: () => Promise<PageDefinition<never>>;
+  load: () => Promise<AnyPageDefinition>;
   transition?: Transition;
   duration?: number;
   guards?: readonly RouteGuard[];

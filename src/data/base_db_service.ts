@@ -1,13 +1,12 @@
 import { catchError, concatMap, defer, EMPTY, map, merge, type Observable, of, Subject } from 'rxjs';
 import { log } from '@/base/log';
 import { tellOfFullStorage } from '@/core/full_storage';
-import type { Database, DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
-import { DatabaseSchemaManager } from './database_schema_manager';
+import { registry } from '@/core/registry';
+import { type Database, type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 
 /**
- * The base of every store: opens its file once, on first use, and tells open views about its writes. Create and upgrade
- * steps are those of the main database unless a store replaces them. Of the stores that share a file only the first to
- * open it runs its steps, so stores of the main database may add to the common ones but not leave them out.
+ * The base of every store: opens its file once, on first use, and tells open views about its writes. A store names its
+ * file, its version and the steps that lead there; those of the main database have them from `MainDbService`.
  *
  * When the database fails, an operation either passes the failure on (`ready`, `write`) or gives an answer that stands
  * for it (`attempt`, `tryWrite`), and says which.
@@ -19,9 +18,12 @@ export abstract class BaseDbService {
   private _opening: Promise<Database> | null = null;
   private readonly _updates: Subject<true>;
 
-  /** Stores whose lists show each other's records announce their changes as one: the others name the first. */
+  /**
+   * Stores whose lists show each other's records announce their changes as one: the others name the first. What a store
+   * needs, it finds by itself unless it is given, so that `ensureStore` can make any of them.
+   */
   constructor(
-    private readonly _factory: DatabaseFactory,
+    private readonly _factory: DatabaseFactory = registry.find(DatabaseFactory),
     private readonly _partner: BaseDbService | null = null,
   ) {
     this._updates = _partner?._updates ?? new Subject();
@@ -60,19 +62,18 @@ export abstract class BaseDbService {
         log(`🔄 数据库 ${path} 从版本 ${oldVersion} 升级到 ${newVersion}`);
         await this.upgradeTables(database, oldVersion, newVersion);
       },
-      onOpen: async (database) => {
-        if (this.dbName === DatabaseSchemaManager.dbName) await DatabaseSchemaManager.completeOpened(database);
-      },
+      onOpen: (database) => this.completeOpened(database),
     });
   }
 
-  async createTables(database: DatabaseExecutor): Promise<void> {
-    await DatabaseSchemaManager.createAllTables(database);
-  }
+  /** Makes the tables of a new file. Runs again after a repair, so it leaves alone what exists. */
+  abstract createTables(database: DatabaseExecutor): Promise<void>;
 
-  async upgradeTables(database: DatabaseExecutor, oldVersion: number, newVersion: number): Promise<void> {
-    await DatabaseSchemaManager.upgradeSchema(database, oldVersion, newVersion);
-  }
+  /** Brings an older file to today's version. A new one passes all steps too, from version 0. */
+  abstract upgradeTables(database: DatabaseExecutor, oldVersion: number, newVersion: number): Promise<void>;
+
+  /** Adds to a file of today's version what its version does not promise. When it fails, the file doesn't open. */
+  protected async completeOpened(_database: Database): Promise<void> {}
 
   /** A store calls it after its writes. Views hear of it when the current step is done. */
   triggerUpdate(): void {

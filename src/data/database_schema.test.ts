@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import type { DatabaseExecutor, DatabaseFactory, Row } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { testWorld } from '@/testing/test_world';
-import { BaseDbService } from './base_db_service';
 import { DatabaseSchemaManager } from './database_schema_manager';
+import { MainDbService } from './main_db_service';
 import { countdownTables } from './schema/countdown_tables';
 import { noteTables, tagTables, userTable } from './schema/note_tables';
 import { scoreTables } from './schema/score_tables';
@@ -12,10 +12,7 @@ import { studyRoomTables } from './schema/study_room_tables';
 import { supplementTables } from './schema/supplement_tables';
 import { createTables, type Table } from './schema/table';
 
-class MainStore extends BaseDbService {
-  readonly dbName = 'notes';
-  readonly version = 17;
-}
+class MainStore extends MainDbService {}
 
 beforeEach(async () => {
   await testWorld({ expectedErrors: /views may not be indexed/ });

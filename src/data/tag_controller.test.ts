@@ -30,26 +30,11 @@ test('a subject is added once; a taken name changes nothing', async () => {
   expect([later.id, later.createdAt]).toEqual([added!.id, added!.createdAt]);
 });
 
-test('one subject and one mastery level are selected at a time, in bulk several', () => {
-  for (const name of ['数学', '物理', '不懂', '已掌握']) controller.toggleTag(tag(name));
-  expect(names(controller.selectedTags)).toBe('物理 已掌握');
-  controller.toggleTag(tag('物理'));
-  expect(controller.selectedSubjectTag).toBeNull();
-
-  const three = [tag('数学'), tag('物理'), tag('已掌握')];
-  controller.toggleCategoryTags(three);
-  expect(names(controller.selectedTags)).toBe('已掌握 数学 物理');
-  controller.toggleCategoryTags(three);
-  expect(names(controller.selectedTags)).toBe('');
-});
-
-test('deleting spares system tags and ends the selection of the others', async () => {
+test('deleting spares system tags and takes the others from their notes', async () => {
   const database = await store.ready;
   const added = (await controller.addTag('日语'))!;
   await database.insert('NoteTag', { note_id: 1, tag_id: added.id });
-  controller.selectTag(added);
   await controller.deleteSelectedTags([tag('数学'), added]);
   expect(controller.subjectTags).toHaveLength(11);
-  expect([controller.selectedTags, controller.selectedSubjectTag]).toEqual([[], null]);
   expect(await database.query('NoteTag')).toEqual([]);
 });

@@ -5,29 +5,15 @@ import { log } from '@/base/log';
 import { masteryNames, subjectNames, TagCategory, TagModel } from '@/models/tag_model';
 import type { TagProvider } from './note/tag_provider';
 
-/** All tags as they are stored, and the selection that the screens share. Failures are logged, never thrown. */
+/** All tags as they are stored. Failures are logged, never thrown. */
 export class TagController {
   allTags: readonly TagModel[] = [];
-  selectedTags: readonly TagModel[] = [];
-  selectedSubjectTag: TagModel | null = null;
-  selectedMasteryTag: TagModel | null = null;
-  /** The input that holds the name of a subject to be added. */
-  readonly tagNameController = { text: '' };
   readonly #provider: TagProvider;
   readonly #cleanups = new Cleanups();
 
   constructor(provider: TagProvider) {
     this.#provider = provider;
-    makeAutoObservable(
-      this,
-      {
-        allTags: observableRef,
-        selectedTags: observableRef,
-        selectedSubjectTag: observableRef,
-        selectedMasteryTag: observableRef,
-      },
-      { autoBind: true },
-    );
+    makeAutoObservable(this, { allTags: observableRef }, { autoBind: true });
   }
 
   onInit(): void {
@@ -77,7 +63,6 @@ export class TagController {
   async deleteTag(id: number): Promise<void> {
     try {
       await this.#provider.deleteTag(id);
-      this._forget([id]);
       await this.loadTags();
     } catch (error) {
       log('删除标签失败: ', error);
@@ -89,57 +74,14 @@ export class TagController {
     try {
       const ids = tags.flatMap((tag) => (tag.id === null || tag.isSystem ? [] : tag.id));
       await this.#provider.deleteTags(ids);
-      this._forget(ids);
       await this.loadTags();
     } catch (error) {
       log('批量删除标签失败: ', error);
     }
   }
 
-  isSelected(tag: TagModel): boolean {
-    return this.selectedTags.some((selected) => selected.equals(tag));
-  }
-
-  /** Of subjects, as of mastery levels, the new one takes the place of the one selected before. */
-  selectTag(tag: TagModel): void {
-    if (tag.category === TagCategory.subject) {
-      if (this.selectedSubjectTag) this._remove(this.selectedSubjectTag);
-      this.selectedSubjectTag = tag;
-    } else if (tag.category === TagCategory.mastery) {
-      if (this.selectedMasteryTag) this._remove(this.selectedMasteryTag);
-      this.selectedMasteryTag = tag;
-    }
-    if (!this.isSelected(tag)) this.selectedTags = [...this.selectedTags, tag];
-  }
-
-  deselectTag(tag: TagModel): void {
-    if (this.selectedSubjectTag?.equals(tag)) this.selectedSubjectTag = null;
-    if (this.selectedMasteryTag?.equals(tag)) this.selectedMasteryTag = null;
-    this._remove(tag);
-  }
-
-  toggleTag(tag: TagModel): void {
-    if (this.isSelected(tag)) this.deselectTag(tag);
-    else this.selectTag(tag);
-  }
-
-  /** Selects all of them, or none when all were selected; here several subjects may be selected at once. */
-  toggleCategoryTags(tags: readonly TagModel[]): void {
-    const missing = tags.filter((tag) => !this.isSelected(tag));
-    if (missing.length > 0) this.selectedTags = [...this.selectedTags, ...missing];
-    else for (const tag of tags) this._remove(tag);
-  }
-
   private _ofCategory(category: TagCategory): readonly TagModel[] {
     return this.allTags.filter((tag) => tag.category === category);
-  }
-
-  private _remove(tag: TagModel): void {
-    this.selectedTags = this.selectedTags.filter((selected) => !selected.equals(tag));
-  }
-
-  private _forget(ids: readonly number[]): void {
-    for (const tag of this.selectedTags) if (tag.id !== null && ids.includes(tag.id)) this.deselectTag(tag);
   }
 
   private _warnOfWrongCategories(): void {

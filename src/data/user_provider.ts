@@ -1,20 +1,18 @@
 import type { Observable } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
-import type { ApiClient } from '@/core/network/api_client';
+import { ApiClient } from '@/core/network/api_client';
+import { registry } from '@/core/registry';
 import { UserModel } from '@/models/user_model';
-import type { DatabaseExecutor, DatabaseFactory, Row } from '@/platform/database/database';
-import { BaseDbService } from './base_db_service';
+import { type DatabaseExecutor, DatabaseFactory, type Row } from '@/platform/database/database';
 import { DatabaseSchemaManager } from './database_schema_manager';
+import { MainDbService } from './main_db_service';
 
 /** The store of the student's own record. Of several students of one phone, the last to sign in is the current one. */
-export class UserProvider extends BaseDbService {
-  readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = DatabaseSchemaManager.version;
-
+export class UserProvider extends MainDbService {
   constructor(
-    factory: DatabaseFactory,
-    private readonly _api: ApiClient,
+    factory = registry.find(DatabaseFactory),
+    private readonly _api = registry.find(ApiClient),
   ) {
     super(factory);
   }

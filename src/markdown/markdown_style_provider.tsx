@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactElement } from 'react';
-import { answerLists, baseLists } from '@/markdown_text/component_lists';
+import { annotatedLists, answerLists, baseLists } from '@/markdown_text/component_lists';
 import styles from './markdown_style_provider.module.css';
+import { stillMarkBuilder } from './marks/mark_view';
 import { InteractiveMarkdown, ReadingMarkdown } from './marks/note_views';
 import { highlightBuilder, renderBuilders } from './views/render_builders';
 import { TutorMarkdown } from './views/tutor_markdown';
@@ -8,6 +9,7 @@ import type { TutorMarkdownConfig } from './views/tutor_markdown_config';
 
 const answerConfig: TutorMarkdownConfig = { ...answerLists, ...renderBuilders, highlightBuilder };
 const supplementConfig: TutorMarkdownConfig = { ...baseLists, ...renderBuilders };
+const previewConfig: TutorMarkdownConfig = { ...annotatedLists, ...renderBuilders, markBuilder: stillMarkBuilder };
 
 interface QuestionAnswerOptions {
   style?: CSSProperties;
@@ -39,10 +41,16 @@ export class MarkdownStyleProvider {
     );
   }
 
-  /** Supplements and the preview of the note editor; annotation marks stay text. */
+  /** Supplements; annotation marks stay text. */
   static buildSupplementNoteMarkdown(text: string): ReactElement {
     return <TutorMarkdown text={text} config={supplementConfig} className={styles.supplement} />;
   }
+
+  /** A note that is being edited, with its marks. */
+  static buildPreviewMarkdown(text: string): ReactElement {
+    return <TutorMarkdown text={text} config={previewConfig} className={styles.supplement} />;
+  }
+
   /** A note on its own page: its text can be selected and its marks removed. The text is the one the page holds. */
   static buildInteractiveMarkdown(text: string, noteId: number): ReactElement {
     return <InteractiveMarkdown key={noteId} text={text} noteId={noteId} />;

@@ -1,4 +1,4 @@
-import { baseLists } from '@/markdown_text/component_lists';
+import { annotatedLists } from '@/markdown_text/component_lists';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
 import { placeOfSource, sourceOfPlace } from '@/markdown_text/source_places';
 import { paragraphId, paragraphNumber } from './views/span_views';
@@ -13,12 +13,12 @@ export function sourceOffsetAt(preview: Element, markdown: string, x: number, y:
   const paragraph = hit ?? paragraphs.find((paragraph) => paragraph.getBoundingClientRect().bottom > y);
   if (!paragraph) return markdown.length;
   const offset = hit ? lengthBefore(hit, caret.startContainer, caret.startOffset) : 0;
-  return sourceOfPlace(parseMarkdown(markdown, baseLists), { paragraph: paragraphNumber(paragraph), offset });
+  return sourceOfPlace(parseMarkdown(markdown, annotatedLists), { paragraph: paragraphNumber(paragraph), offset });
 }
 
 /** Where the preview shows what stands at this place of the Markdown; null for a text that shows nothing. */
 export function previewPlaceOf(preview: Element, markdown: string, offset: number): Range | null {
-  const place = placeOfSource(parseMarkdown(markdown, baseLists), offset);
+  const place = placeOfSource(parseMarkdown(markdown, annotatedLists), offset);
   const paragraph = preview.querySelector(`[data-md-id="${paragraphId(place.paragraph)}"]`);
   return paragraph && characterAt(paragraph, place.offset);
 }

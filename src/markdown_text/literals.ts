@@ -1,11 +1,15 @@
 import { fencedCode } from './fenced_code';
-import type { SpanContent } from './types';
+
+export type LiteralContent =
+  | { readonly kind: 'inlineCode'; readonly code: string }
+  /** The source as it was written; whoever draws it mends it. */
+  | { readonly kind: 'formula'; readonly tex: string; readonly isInline: boolean };
 
 /** A stretch in which no sign is Markdown: inline code or a formula, whatever signs it stands between. */
 export interface Literal {
   readonly at: number;
   readonly end: number;
-  readonly content: Extract<SpanContent, { kind: 'formula' | 'inlineCode' }>;
+  readonly content: LiteralContent;
 }
 
 type Sign = '$' | '$$' | '(' | ')' | '[' | ']' | '{' | '}' | 'begin' | 'end' | 'code' | 'fence' | 'break';

@@ -1,13 +1,15 @@
 import { LatexMathMultiLine } from './block_components';
 import { cutParagraph } from './cut_paragraph';
 import { HighlightEnds } from './highlight_ends';
-import { CharacterMd, InlineCodeMd, LatexMath } from './inline_components';
+import { ATagMd, CharacterMd, ImageMd, InlineCodeMd, LatexMath, SourceTag } from './inline_components';
 import { MarkdownOperation, markupPatterns, withoutMarks } from './markup_format';
 import type { TextScan } from './text_scan';
-import { BlankMd, BoldMd, ItalicMd, StrikeMd } from './text_styles';
+import { BlankMd, BoldMd, HighlightedText, ItalicMd, StrikeMd } from './text_styles';
 import type { ComponentLists, MarkContent, MarkdownComponent, Nesting } from './types';
 
 const passageComponents = [
+  ImageMd,
+  ATagMd,
   InlineCodeMd,
   BlankMd,
   StrikeMd,
@@ -15,6 +17,8 @@ const passageComponents = [
   ItalicMd,
   LatexMathMultiLine,
   LatexMath,
+  HighlightedText,
+  SourceTag,
   CharacterMd,
 ];
 const passageLists: ComponentLists = { components: passageComponents, inlineComponents: passageComponents };

@@ -1,3 +1,4 @@
+import type { LiteralContent } from './literals';
 import type { MarkdownOperation } from './markup_format';
 import type { TextScan } from './text_scan';
 
@@ -36,7 +37,7 @@ export interface MarkContent {
   /** Empty when the mark names none. */
   readonly id: string;
   readonly passage: string;
-  /** The passage with its formulas. All other Markdown in it shows as it is written. */
+  /** The passage with what may stand in a line. */
   readonly spans: readonly MarkdownSpan[];
   /** The place of a question mark among those of its paragraph, from 1; 0 for all others. */
   readonly number: number;
@@ -48,10 +49,7 @@ export type SpanContent =
   | { readonly kind: 'gap' }
   | { readonly kind: 'blank'; readonly text: string }
   | { readonly kind: 'character'; readonly text: string }
-  | { readonly kind: 'inlineCode'; readonly code: string }
   | { readonly kind: 'highlight'; readonly text: string }
-  /** The source as it was written; whoever draws it mends it. */
-  | { readonly kind: 'formula'; readonly tex: string; readonly isInline: boolean }
   | { readonly kind: 'link'; readonly text: string }
   | { readonly kind: 'image'; readonly address: string; readonly width?: number; readonly height?: number }
   | { readonly kind: 'source'; readonly number: string }
@@ -63,6 +61,7 @@ export type SpanContent =
   | { readonly kind: 'table'; readonly hasHeader: boolean; readonly rows: readonly (readonly (NestedText | null)[])[] }
   | { readonly kind: 'indented'; readonly spans: readonly MarkdownSpan[] }
   | { readonly kind: 'quote'; readonly spans: readonly MarkdownSpan[] }
+  | LiteralContent
   | MarkContent;
 
 /** The constructs that a view knows. Of those that begin at one place the first in the list wins. */

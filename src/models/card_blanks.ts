@@ -36,8 +36,15 @@ function wholeWord(word: string): string {
 
 /** The question with its blanks filled in order. Words beyond the blanks, and blanks beyond the words, change nothing. */
 export function fillBlanks(question: string, keywords: readonly string[]): string {
+  const formulas = findFormulas(question);
   let index = 0;
-  return question.replace(cardBlanks, (blank) => keywords[index++] ?? blank);
+  return question.replace(cardBlanks, (blank, at: number) => {
+    const word = keywords[index++];
+    // In "$a________$" the first underscore makes an index of the blank.
+    const isIndex = blank.length > storedBlank.length && /[\p{L}\d)}\]]/u.test(question[at - 1] ?? '');
+    const isInFormula = isIndex && formulas.some(({ start, end }) => start < at && at < end);
+    return word !== undefined && isInFormula ? `_{${word}}` : (word ?? blank);
+  });
 }
 
 /** The words to show by themselves: what was taken out of a formula is one again. */

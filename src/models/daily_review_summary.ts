@@ -1,4 +1,4 @@
-import { clock, daysBetween } from '@/base/clock';
+import { clock } from '@/base/clock';
 import { MasteryLevel, type MemoryHealth } from './memory_health';
 
 const millisecondsPerDay = 86_400_000;
@@ -36,12 +36,7 @@ export class DailyReviewSummary {
       count,
       totalCount,
       mean((health) => health.score),
-      sum((health) =>
-        health.reviewHistory.reduce(
-          (seconds, review) => seconds + (daysBetween(review.reviewDate, now) === 0 ? review.duration : 0),
-          0,
-        ),
-      ),
+      sum((health) => health.todayDuration),
       totalCount > 0 ? count / totalCount : 0,
       new Map(levels.map((level) => [level, sum((health) => (health.masteryLevel === level ? 1 : 0))])),
       mean((health) => health.getHealthImprovementPercent()),

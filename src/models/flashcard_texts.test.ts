@@ -42,6 +42,21 @@ test.each([
     { question: '点A.在线上吗？', answer: 'B', options: ['在 B. 点下', '不在'] },
   ],
   [
+    'a blank that is an index, and one that is a power',
+    '#CARD-CLOZE 通项为 $a_{{c1::n}}=2^{{c2::n+1}}$。',
+    { question: '通项为 $a_{_______}=2^{_______}$。', answer: '1: $n$\t2: $n+1$', blankKeywords: ['n', 'n+1'] },
+  ],
+  [
+    'other brackets, a bold answer and a code fence around it',
+    '```\n#CARD-CHOICE 力的单位？\nA) 米\nB) 牛顿\n#ANSWER: **B**\n```',
+    { question: '力的单位？', answer: 'B', options: ['米', '牛顿'] },
+  ],
+  [
+    'code of its own between fences',
+    '#CARD-QA\n#Q: 输出？\n#A: 见\n```js\n1\n```\n```',
+    { question: '输出？', answer: '见\n```js\n1\n```' },
+  ],
+  [
     'a question and its answer',
     '#CARD-QA\n  #Q：什么是惯性？\n  #A: 保持原来运动状态的**性质**。\n\n#完',
     { question: '什么是惯性？', answer: '保持原来运动状态的**性质**。' },
@@ -52,7 +67,7 @@ test.each([
 
 test('a card without an answer of its own takes none from the next', () => {
   const cards = read(
-    '#CARD-CHOICE 甲？\nA. 1\nB. 2\n\n#CARD-CHOICE 乙？\nA. 3\nB. 4\n#ANSWER: A\n#CARD-QA\n#Q: 丙？\n#CARD-QA\n#Q: 丁？\n#A: 戊\n#CARD-CLOZE 没有空。\n#CARD-QA\n#Q:\n#A: 空',
+    '#CARD-CHOICE 甲？\nA. 1\nB. 2\n\n#CARD-CHOICE 乙？\nA. 3\nB. 4\n#ANSWER: A\n#CARD-QA\n#Q: 丙？\n#CARD-QA\n#Q: 丁？\n#A: 戊\n#CARD-CLOZE 没有空。\n#CARD-CLOZE 空的{{c1::}}空。\n#CARD-QA\n#Q:\n#A: 空',
   );
   expect(cards.map(({ question }) => question)).toEqual(['乙？', '丁？']);
   const text = '#CARD-QA\n#Q: 甲？\n#A: 乙\n\n#CARD-QA\n#Q: 丙？\n#A: 只写了一';
@@ -97,6 +112,7 @@ test('answers about a photo in another form give what they hold', () => {
   const long = '光'.repeat(300);
   expect(readPhotoCards(long)).toEqual([{ question: `${'光'.repeat(200)} ...`, answer: long, tags: [] }]);
   expect(readPhotoCards(' \n')).toEqual([]);
+  expect(readPhotoCards('抱歉，我无法识别这张图片。')).toEqual([]);
   expect(readPhotoCards('看不清', { isComplete: false })).toEqual([]);
 });
 
@@ -162,6 +178,7 @@ test('hidden and filled words leave formulas, other blanks and longer words whol
   const words = ['单调递增，费用$$', 'x^2'];
   expect(fillBlanks(question, words)).toBe('已知x=____，函数在区间上单调递增，费用$$，且 $f(0)=x^2$。');
   expect(shownKeywords(question, words)).toEqual(['单调递增，费用$$', '$x^2$']);
+  expect(fillBlanks('通项为 $a________$，和为 $S_{_______}$', ['n', 'n'])).toBe('通项为 $a_{n}$，和为 $S_{n}$');
 });
 
 test('hostile texts take time in proportion to their length', () => {

@@ -78,7 +78,10 @@ export class InspirationModel {
 
   /** Adds the notes that the text names as "@title#id". Notes no longer named stay listed. */
   extractReferencedNotesFromContent(): void {
-    for (const [, digits] of this.content.matchAll(/@[^#]+#(\d+)/g)) {
+    const pieces = this.content.split('#');
+    for (const [index, title] of pieces.slice(0, -1).entries()) {
+      const digits = /@./s.test(title) && /^\d+/.exec(pieces[index + 1]!)?.[0];
+      if (!digits) continue;
       const id = Number(digits);
       if (!Number.isSafeInteger(id)) log(`无法解析笔记ID: ${digits}`);
       else if (!this.referencedNoteIds.includes(id)) this.referencedNoteIds.push(id);

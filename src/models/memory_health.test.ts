@@ -1,41 +1,117 @@
 import { beforeEach, expect, test } from 'vitest';
-import { testWorld } from '@/testing/test_world';
-import { MasteryLevel, MemoryHealth, MemoryHealthTheme, ReviewRecord, ReviewStatus } from './memory_health';
+import { type TestWorld, testWorld } from '@/testing/test_world';
+import { MasteryLevel, MemoryHealth, MemoryHealthTheme, ReviewInterval, ReviewRecord } from './memory_health';
 
 const { poor, moderate, good, excellent } = MasteryLevel;
 const now = new Date(2027, 2, 1, 12);
+let world: TestWorld;
 beforeEach(async () => {
-  await testWorld({ now });
+  world = await testWorld({ now });
 });
 
-const minutesFromNow = (date: Date) => (date.getTime() - now.getTime()) / 60_000;
 const daysAgo = (days: number) => new Date(now.getTime() - days * 86_400_000);
 
-test.each([
-  [1, poor, 15],
-  [1, moderate, 21],
-  [1, good, 30],
-  [2, moderate, 8 * 60 + 24],
-  [4, excellent, 3 * 1440],
-  [10, excellent, 270 * 1440],
-  [25, poor, 90 * 1440],
-])('review number %i rated %s is due again after %i minutes', (count, level, minutes) => {
-  const earlier = Array.from({ length: count - 1 }, () => new ReviewRecord(good, daysAgo(1), 0));
-  const health = new MemoryHealth(1, { nextReviewTime: daysAgo(1), reviewHistory: earlier });
-  health.completeReview(level, 40);
-  expect(minutesFromNow(health.nextReviewTime)).toBe(minutes);
-  expect(health).toMatchObject({ masteryLevel: level, reviewStatus: ReviewStatus.completed, reviewDuration: 40 });
+/** The rating of a note on a day, told also how many reviews it has behind it; null for an evening without reviews. */
+type Student = (day: number, reviews: number) => MasteryLevel | null;
+
+/**
+ * The days on which a student who looks at eight each evening finds the note in the list. It is planned an hour before,
+ * and reviewed whenever it stands there, or also when not.
+ */
+function live(days: number, student: Student, practises: (day: number) => boolean = () => false): number[] {
+  const evening = (day: number) => new Date(2027, 2, day, 20);
+  world.now = new Date(2027, 2, 1, 19);
+  const health = new MemoryHealth(1, { nextReviewTime: new Date(2027, 2, 1, 19, 5) });
+  const found: number[] = [];
+  for (let day = 1; day <= days; day++) {
+    world.now = evening(day);
+    const level = student(day, found.length);
+    if (!level || !(health.isDue || practises(day))) continue;
+    if (health.isDue) found.push(day);
+    health.completeReview(level, 0);
+  }
+  return found;
+}
+
+const everyDay = Array.from({ length: 60 }, (_, index) => index + 1);
+
+test.each<[string, number[], () => number[]]>([
+  ['always knows it', [1, 2, 3, 4, 6, 10, 17, 32, 62, 152, 332], () => live(400, () => good)],
+  ['never knows it', everyDay, () => live(60, () => poor)],
+  [
+    'has forgotten it once, on day 32',
+    [1, 2, 3, 4, 6, 10, 17, 32, 33, 35, 39, 46, 61, 91],
+    () => live(100, (day) => (day === 32 ? poor : good)),
+  ],
+  [
+    'practises before an exam',
+    [1, 2, 3, 4, 6, 10, 21, 36],
+    () =>
+      live(
+        40,
+        () => good,
+        (day) => day > 10 && day <= 14,
+      ),
+  ],
+  [
+    'is away for two weeks',
+    [1, 2, 3, 4, 6, 22, 29, 44],
+    () => live(50, (day) => (day >= 8 && day <= 21 ? null : good)),
+  ],
+])('a student who %s finds the note on days %j', (_, days, lived) => {
+  expect(lived()).toEqual(days);
 });
 
-test('a review before the due time moves on from the due time, unless the note was not known', () => {
-  const due = (...levels: MasteryLevel[]) => {
-    const health = new MemoryHealth(1);
-    for (const level of levels) health.completeReview(level, 0);
-    return minutesFromNow(health.nextReviewTime);
+test('who has forgotten a note every fourth time sees it 20 times in 60 days', () => {
+  expect(live(60, (_, reviews) => (reviews % 4 === 3 ? poor : good))).toHaveLength(20);
+});
+
+test.each([
+  ['an hour of steps', [{ minutes: 5 }, { minutes: 30 }], 15],
+  ['steps of days', [{ days: 1 }, { days: 2 }], 12 * 60],
+])('what was not known comes back soon on a ladder with %s', (_, steps, minutes) => {
+  const reviewIntervals = steps.map((step) => new ReviewInterval(step));
+  const reviewHistory = [5, 4, 3].map((days) => new ReviewRecord(good, daysAgo(days), 0));
+  const health = new MemoryHealth(1, { reviewIntervals, reviewHistory });
+  health.completeReview(poor, 0);
+  expect(health.nextReviewTime.getTime() - now.getTime()).toBe(minutes * 60_000);
+});
+
+test('until the note is due again, another rating takes the place of the last one, also after midnight', () => {
+  world.now = new Date(2027, 2, 17, 23, 50);
+  const reviewHistory = [1, 2, 3, 4, 6, 10].map((day) => new ReviewRecord(good, new Date(2027, 2, day, 20), 10));
+  const health = new MemoryHealth(1, { reviewHistory });
+  health.completeReview(poor, 20);
+  world.passTime(15 * 60_000);
+  // "立即复习" moves the stored time, and no more.
+  health.nextReviewTime = daysAgo(1);
+  health.completeReview(excellent, 30);
+  expect(health.reviewHistory).toHaveLength(7);
+  expect(health.reviewHistory.at(-1)).toEqual(new ReviewRecord(excellent, world.now, 50));
+  expect(health.nextReviewTime.getTime() - world.now.getTime()).toBe(22.5 * 86_400_000);
+  expect(health).toMatchObject({ isDone: true, isDue: false, reviewDuration: 50 });
+});
+
+test('what is reviewed or planned today waits for its time; anything else is due on the whole day', () => {
+  const states = (health: MemoryHealth) => [health.isDue, health.isDone];
+  const at = (hour: number, minute = 0) => {
+    world.now = new Date(2027, 2, hour < 24 ? 1 : 2, hour % 24, minute);
   };
-  expect(due(good)).toBe(1440 + 30);
-  expect(due(excellent, poor)).toBe(6 * 60);
-  expect(due(excellent, moderate)).toBe(8 * 60 + 24);
+  at(22);
+  const health = new MemoryHealth(1, { nextReviewTime: new Date(2027, 2, 1, 22, 5) });
+  expect(states(health)).toEqual([false, false]);
+  at(22, 5);
+  expect(states(health)).toEqual([true, false]);
+  health.completeReview(good, 0);
+  expect(states(health)).toEqual([false, true]);
+  at(22, 35);
+  expect(states(health)).toEqual([true, false]);
+  // Due again at half past ten tomorrow.
+  health.completeReview(good, 0);
+  at(24 + 4);
+  expect(states(health)).toEqual([false, true]);
+  at(24 + 5);
+  expect(states(health)).toEqual([true, false]);
 });
 
 test.each([

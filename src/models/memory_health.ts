@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx';
-import { clock, daysBetween, localIso } from '@/base/clock';
+import { clock, daysBetween, localIso, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
 import { optional, readInteger, readMember, readTime, type ValueMap } from './map_values';
 
@@ -35,10 +35,11 @@ export const masteryRules: Readonly<Record<MasteryLevel, MasteryRule>> = {
   },
 };
 
-/** Stored by place, so the order is fixed. Only the first two are ever set. */
+/** Stored by place, so the order is fixed. The last two are never set. */
 export enum ReviewStatus {
   pending = 'pending',
   completed = 'completed',
+  /** The student has paused the note's reviews. */
   skipped = 'skipped',
   postponed = 'postponed',
   auto_completed = 'auto_completed',
@@ -103,6 +104,77 @@ export class ReviewRecord {
     return { masteryLevel: this.masteryLevel, review_date: localIso(this.reviewDate), duration: this.duration };
   }
 }
+
+/** A step of the ladder that a note has climbed. */
+export interface ClimbedStep {
+  readonly review: ReviewRecord;
+  /** When that review was due; null for the first one. */
+  readonly due: Date | null;
+}
+
+/** Where a note's reviews have led it. */
+export interface ReviewProgress {
+  /** From the foot of the ladder. Their number is the place of the step by which the next review is reckoned. */
+  readonly steps: readonly ClimbedStep[];
+  /** Both null before the first review. */
+  readonly lastReview: Date | null;
+  readonly due: Date | null;
+}
+
+/**
+ * Goes through the reviews of a note, oldest first. Each one leads a step up the ladder, but for practice before the note
+ * was due. What was not known falls back to the first step of a day or more, and a second rating of the same review
+ * counts in place of the first.
+ */
+export function followReviews(history: readonly ReviewRecord[], ladder: readonly ReviewInterval[]): ReviewProgress {
+  const start: ReviewProgress = { steps: [], lastReview: null, due: null };
+  let beforeLast = start;
+  let progress = start;
+  for (const review of history) {
+    if (!isDoneAt(review.reviewDate, progress.due, progress.lastReview)) beforeLast = progress;
+    progress = progressAfter(beforeLast, review, ladder);
+  }
+  return progress;
+}
+
+function progressAfter(
+  { steps, lastReview, due }: ReviewProgress,
+  review: ReviewRecord,
+  ladder: readonly ReviewInterval[],
+): ReviewProgress {
+  const { reviewDate, masteryLevel } = review;
+  const isPractice = due !== null && !isDueAt(reviewDate, due, lastReview);
+  const firstDay = ladder.findIndex((step) => step.toDuration() >= secondsPerDay);
+  const highest = masteryLevel === MasteryLevel.poor && firstDay >= 0 ? firstDay : ladder.length;
+  const climbed = (isPractice ? steps : [...steps, { review, due }]).slice(0, highest);
+  const minutes = Math.round(
+    (stepAt(ladder, climbed.length).toDuration() / 60) * masteryRules[masteryLevel].intervalFactor,
+  );
+  return { steps: climbed, lastReview: reviewDate, due: new Date(reviewDate.getTime() + minutes * 60_000) };
+}
+
+/** Beyond its end the ladder goes on with its last step. */
+export const stepAt = (ladder: readonly ReviewInterval[], index: number): ReviewInterval =>
+  ladder[index] ?? ladder.at(-1)!;
+
+/** For so long midnight changes nothing for a student who is still up. */
+const lateEvening = 6 * 3_600_000;
+
+function isRecentAt(now: Date, moment: Date | null): boolean {
+  if (!moment) return false;
+  const passed = now.getTime() - moment.getTime();
+  return daysBetween(moment, now) === 0 || (passed >= 0 && passed < lateEvening);
+}
+
+/**
+ * What was reviewed or planned today waits for its time. Anything else is due on its whole day: who studies at eight
+ * each evening would otherwise meet every note a day late.
+ */
+const isDueAt = (now: Date, due: Date, lastTouch: Date | null): boolean =>
+  (isRecentAt(now, lastTouch) ? due : startOfDay(due)) <= now;
+
+const isDoneAt = (now: Date, due: Date | null, lastReview: Date | null): boolean =>
+  due !== null && isRecentAt(now, lastReview) && !isDueAt(now, due, lastReview);
 
 export interface MemoryHealthOptions {
   firstLearnedAt?: Date;
@@ -191,18 +263,35 @@ export class MemoryHealth {
     return masteryRules[this.masteryLevel].text;
   }
 
+  /** Reviewed today, or in the hours before midnight, and not due again: another rating corrects the last one. */
+  get isDone(): boolean {
+    return isDoneAt(clock.now(), this.nextReviewTime, this._lastReview);
+  }
+
+  get isDue(): boolean {
+    return isDueAt(clock.now(), this.nextReviewTime, this._lastReview ?? this.firstLearnedAt);
+  }
+
+  get isPaused(): boolean {
+    return this.reviewStatus === ReviewStatus.skipped;
+  }
+
+  get progress(): ReviewProgress {
+    return followReviews(this.reviewHistory, this.reviewIntervals);
+  }
+
   completeReview(level: MasteryLevel, seconds: number): void {
     this.preReviewScore ??= this.score;
     this.reviewDuration += seconds;
-    const reviewHistory = [...this.reviewHistory, new ReviewRecord(level, clock.now(), seconds)];
+    const now = clock.now();
+    const { due, lastReview } = this.progress;
+    const corrected = isDoneAt(now, due, lastReview) ? this.reviewHistory.at(-1)! : null;
+    const earlier = corrected ? this.reviewHistory.slice(0, -1) : this.reviewHistory;
+    const reviewHistory = [...earlier, new ReviewRecord(level, now, seconds + (corrected?.duration ?? 0))];
+    const nextReviewTime = followReviews(reviewHistory, this.reviewIntervals).due!;
+    log(`📅 下次复习时间: ${localIso(nextReviewTime)}`);
     const score = masteryRules[level].scoreAfterReview;
-    this._change({
-      reviewHistory,
-      baseScore: score,
-      score,
-      reviewStatus: ReviewStatus.completed,
-      nextReviewTime: this._nextReviewAfter(reviewHistory.length, level),
-    });
+    this._change({ reviewHistory, baseScore: score, score, reviewStatus: ReviewStatus.completed, nextReviewTime });
   }
 
   /** Reckons the score for today. However often it is called, the outcome is the same. */
@@ -224,8 +313,14 @@ export class MemoryHealth {
 
   /** Whether it was reviewed today, also when it is due again. */
   isCompletedToday(): boolean {
-    const last = this.reviewHistory.at(-1);
-    return last !== undefined && daysBetween(last.reviewDate, clock.now()) === 0;
+    return this._lastReview !== null && daysBetween(this._lastReview, clock.now()) === 0;
+  }
+
+  /** Seconds of today's reviews. */
+  get todayDuration(): number {
+    const now = clock.now();
+    const reviews = this.reviewHistory.filter(({ reviewDate }) => daysBetween(reviewDate, now) === 0);
+    return reviews.reduce((sum, { duration }) => sum + duration, 0);
   }
 
   toJson() {
@@ -243,19 +338,8 @@ export class MemoryHealth {
     };
   }
 
-  /**
-   * A note reviewed before it was due moves on from its due time; one that the student didn't know has to come back soon,
-   * whenever that was.
-   */
-  private _nextReviewAfter(reviews: number, level: MasteryLevel): Date {
-    const step = this.reviewIntervals[reviews] ?? this.reviewIntervals.at(-1)!;
-    const minutes = Math.round((step.toDuration() / 60) * masteryRules[level].intervalFactor);
-    const now = clock.now().getTime();
-    const isKnown = level === MasteryLevel.good || level === MasteryLevel.excellent;
-    const start = isKnown ? Math.max(this.nextReviewTime.getTime(), now) : now;
-    const time = new Date(start + minutes * 60_000);
-    log(`📅 下次复习时间: ${localIso(time)}，间隔 ${minutes} 分钟 ${JSON.stringify(step.toJson())}`);
-    return time;
+  private get _lastReview(): Date | null {
+    return this.reviewHistory.at(-1)?.reviewDate ?? null;
   }
 
   private _change(changes: Partial<ObservedState>): void {

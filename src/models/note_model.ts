@@ -96,6 +96,7 @@ export class NoteModel {
   readonly isArchived: boolean;
   readonly isFavorite: boolean;
   readonly isPinned: boolean;
+  /** Its making is not finished. Only the stored name calls it that: a draft is what the student has not saved. */
   readonly isDraft: boolean;
 
   constructor(fields: NoteFields) {

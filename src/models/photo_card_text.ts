@@ -61,8 +61,11 @@ function pairLabels(text: string): PhotoCardText[] {
   });
 }
 
+/** "抱歉，我无法识别这张图片" is no card. */
+const refusal = /^[\s#*]*(?:很|非常|十分)?(?:抱歉|对不起)/;
+
 function wholeAnswer(text: string): PhotoCardText[] {
-  if (text.trim() === '') return [];
+  if (text.trim() === '' || refusal.test(text)) return [];
   const question = text.length <= questionLength ? text : `${cutText(text, questionLength)} ...`;
   return [{ question, answer: text, tags: [] }];
 }

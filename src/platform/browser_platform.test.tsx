@@ -1,3 +1,4 @@
+import { deleteDB } from 'idb';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { browserPlatform } from './browser_platform';
@@ -105,6 +106,14 @@ test('preferences hold at once and reach a later start', async () => {
   expect([preferences.getString('size'), preferences.getNumber('gone')]).toEqual(['大', null]);
   await preferences.saved();
   expect((await start())(Preferences).keys()).toEqual(['size']);
+});
+
+test('what an earlier version kept in the clear is taken over, and is no longer there', async () => {
+  localStorage.setItem('access_token', 'plain');
+  // The application lets go of it.
+  await deleteDB('secrets');
+  expect(await (await start())(SecretStorage).read('access_token')).toBe('plain');
+  expect(localStorage.length).toBe(0);
 });
 
 /** Left half red, right half blue. */

@@ -8,24 +8,35 @@ import { BrowserKeyboardInsets, KeyboardInsets } from './keyboard_insets';
 import { BrowserLinkOpener, LinkOpener } from './link_opener';
 import { BrowserNotifications, LocalNotifications } from './local_notifications';
 import { BrowserLockTask, LockTask } from './lock_task';
-import { AppPermissions, BrowserPermissions, ShellPermissions } from './permissions';
+import { AppPermissions, BrowserPermissions } from './permissions';
 import { BrowserPhotoGallery, PhotoGallery } from './photo_gallery';
 import { BrowserPhotoPicker, PhotoPicker } from './photo_picker';
+import type { PlatformAbility } from './platform_ability';
 import { BrowserPreferences, Preferences } from './preferences';
 import { BrowserSecretStorage, SecretStorage } from './secret_storage';
 import { BrowserShareSheet, ShareSheet } from './share_sheet';
-import { BrowserSpeechRecognition, isInShell, ShellSpeechRecognition, SpeechRecognition } from './speech_recognition';
+import { BrowserSpeechRecognition, SpeechRecognition } from './speech_recognition';
 import { BrowserSystemBars, SystemBars } from './system_bars';
-
-/** An ability's abstract class with the object that has the ability. */
-export type PlatformAbility = readonly [key: abstract new () => unknown, ability: object];
+import { BrowserVoiceService } from './voice/browser_voice_service';
+import { VoiceService } from './voice/voice_engine';
 
 export interface PlatformOptions {
   /** Whether links without encryption may be opened; asked at each link. */
   allowsHttp?: () => boolean;
 }
 
+/** Whether the application runs in the shell of an Android phone. */
+export const isInShell = () => 'androidBridge' in globalThis;
+
 /** Everything the application asks of the phone or the browser beneath, except its databases. */
+export async function appPlatform(options: PlatformOptions): Promise<PlatformAbility[]> {
+  const abilities = await browserPlatform(options);
+  if (!isInShell()) return abilities;
+  const { shellPlatform } = await import('./shell/shell_platform');
+  return [...new Map([...abilities, ...shellPlatform()])];
+}
+
+/** What any browser does, and the web view of a phone where its shell does nothing better. */
 export async function browserPlatform(options: PlatformOptions = {}): Promise<PlatformAbility[]> {
   const preferences = await BrowserPreferences.open();
   return [
@@ -35,8 +46,8 @@ export async function browserPlatform(options: PlatformOptions = {}): Promise<Pl
     [ImageCodec, new BrowserImageCodec()],
     [PhotoPicker, new BrowserPhotoPicker()],
     [PhotoGallery, new BrowserPhotoGallery()],
-    [AppPermissions, isInShell() ? new ShellPermissions() : new BrowserPermissions()],
-    [SpeechRecognition, isInShell() ? new ShellSpeechRecognition() : new BrowserSpeechRecognition()],
+    [AppPermissions, new BrowserPermissions()],
+    [SpeechRecognition, new BrowserSpeechRecognition()],
     [Haptics, new BrowserHaptics()],
     [AppClipboard, new BrowserClipboard()],
     [ShareSheet, new BrowserShareSheet()],
@@ -47,5 +58,6 @@ export async function browserPlatform(options: PlatformOptions = {}): Promise<Pl
     [SystemBars, new BrowserSystemBars()],
     [LockTask, new BrowserLockTask()],
     [LocalNotifications, new BrowserNotifications()],
+    [VoiceService, new BrowserVoiceService()],
   ];
 }

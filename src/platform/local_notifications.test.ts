@@ -6,7 +6,7 @@ test('a tap goes to the feature that the notification names, whoever asked last'
   const heard: string[] = [];
   const stop = notifications.onTap('countdown_reminder', (payload) => heard.push(payload));
   notifications.onTap('other', () => heard.push('other'));
-  const channel = { id: '', name: '', description: '', sound: '' };
+  const channel = { id: '', name: '', description: '', importance: 'high', sound: '' } as const;
   const notification = { id: 1, channel, title: '高考', body: '' };
   notifications.reportTap(notification);
   notifications.reportTap({ ...notification, payload: 'countdown_reminder|7|高考|加油' });

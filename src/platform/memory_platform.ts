@@ -1,7 +1,6 @@
 import { Subject } from 'rxjs';
 import { AppInformation } from './app_information';
 import { AppLifecycle } from './app_lifecycle';
-import type { PlatformAbility } from './browser_platform';
 import { AppClipboard } from './clipboard';
 import { AppFiles, MemoryFiles } from './files';
 import { Haptics } from './haptics';
@@ -13,11 +12,13 @@ import { LockTask } from './lock_task';
 import { AppPermissions, type PermissionKind, type PermissionStatus } from './permissions';
 import { PhotoGallery } from './photo_gallery';
 import { PhotoPicker } from './photo_picker';
+import type { PlatformAbility } from './platform_ability';
 import { MemoryPreferences, Preferences } from './preferences';
 import { MemorySecretStorage, SecretStorage } from './secret_storage';
 import { type ShareAnswer, type SharedContent, ShareSheet } from './share_sheet';
 import { SpeechRecognition } from './speech_recognition';
 import { SystemBars } from './system_bars';
+import { type VoiceEngine, type VoiceListener, VoiceService } from './voice/voice_engine';
 
 /** Gives every picture back as it is. */
 class MemoryImageCodec extends ImageCodec {
@@ -190,12 +191,39 @@ export class MemoryNotifications extends LocalNotifications {
   override async cancel(id: number) {
     this.scheduled.delete(id);
   }
-  override reportTap(notification: LocalNotification) {
+  override async pendingIds() {
+    return [...this.scheduled.keys()];
+  }
+  override reportTap(notification: { payload?: string; id?: number }) {
     super.reportTap(notification);
   }
 }
 
 /** A phone for tests, in the form of `browserPlatform`. */
+/** Tests answer for the others by `listener`. */
+export class MemoryVoiceService extends VoiceService {
+  listener: VoiceListener | null = null;
+  readonly calls: string[] = [];
+  /** The step that fails. */
+  failing: string | null = null;
+
+  override async open(appId: string, _backend: string, listener: VoiceListener): Promise<VoiceEngine> {
+    const call = async (name: string) => {
+      this.calls.push(name);
+      if (name === this.failing) throw new Error(`${name} fails`);
+    };
+    await call(`open ${appId}`);
+    this.listener = listener;
+    return {
+      startCapture: () => call('startCapture'),
+      join: ({ channelName }) => call(`join ${channelName}`),
+      publish: (isHeard) => call(`publish ${isHeard}`),
+      renewToken: (token) => call(`renewToken ${token}`),
+      close: () => call('close'),
+    };
+  }
+}
+
 export function memoryPlatform(): PlatformAbility[] {
   return [
     [Preferences, new MemoryPreferences()],
@@ -216,5 +244,6 @@ export function memoryPlatform(): PlatformAbility[] {
     [SystemBars, new MemorySystemBars()],
     [LockTask, new MemoryLockTask()],
     [LocalNotifications, new MemoryNotifications()],
+    [VoiceService, new MemoryVoiceService()],
   ];
 }

@@ -1,5 +1,3 @@
-import { speechPlugin } from './speech_recognition';
-
 export type PermissionKind = 'camera' | 'microphone' | 'notifications' | 'photos' | 'storage';
 
 /**
@@ -54,22 +52,7 @@ export class BrowserPermissions extends AppPermissions {
   }
 }
 
-/** Asks for the microphone through the recogniser, which needs nothing else: the web view would ask for more. */
-export class ShellPermissions extends BrowserPermissions {
-  override async status(kind: PermissionKind): Promise<PermissionStatus> {
-    if (kind !== 'microphone') return super.status(kind);
-    const { SpeechRecognition } = await speechPlugin();
-    return fromState((await SpeechRecognition.checkPermissions()).speechRecognition);
-  }
-
-  override async request(kind: PermissionKind): Promise<PermissionStatus> {
-    if (kind !== 'microphone') return super.request(kind);
-    const { SpeechRecognition } = await speechPlugin();
-    return fromState((await SpeechRecognition.requestPermissions()).speechRecognition);
-  }
-}
-
-function fromState(state: PermissionState | NotificationPermission | 'prompt-with-rationale'): PermissionStatus {
+export function fromState(state: PermissionState | NotificationPermission | 'prompt-with-rationale'): PermissionStatus {
   if (state === 'granted') return 'granted';
   return state === 'denied' ? 'permanentlyDenied' : 'denied';
 }

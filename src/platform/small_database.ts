@@ -34,7 +34,8 @@ export function smallDatabase(): Promise<SmallDatabase> {
     // The system may close it at any time.
     terminated: forget,
   });
-  opening.catch(forget);
+  // What earlier versions kept in `localStorage`, tokens among it, is stored here now and must not stay there in the clear.
+  opening.then(() => localStorage.clear(), forget);
   return opening;
 }
 

@@ -35,8 +35,13 @@ interface ConfirmOptions {
 
 /** Asks a yes-or-no question; closing the dialog in any other way is a no. */
 export async function confirm(options: ConfirmOptions): Promise<boolean> {
+  return (await openConfirmation(options).result) === true;
+}
+
+/** The same for who may have to close the dialog before it is answered. */
+export function openConfirmation(options: ConfirmOptions): OverlayHandle<boolean> {
   const { title, text, confirmLabel = '确定', cancelLabel = '取消', isDangerous, dismissible } = options;
-  const answer = await navigator.dialog<boolean>(
+  return navigator.dialog<boolean>(
     (dialog) => (
       <DialogFrame
         title={title}
@@ -58,8 +63,7 @@ export async function confirm(options: ConfirmOptions): Promise<boolean> {
       </DialogFrame>
     ),
     { dismissible, label: title },
-  ).result;
-  return answer === true;
+  );
 }
 
 interface PromptOptions {

@@ -17,13 +17,24 @@ const texts = {
 export const DraftNotice = observer(<T extends object>({ draft, onSwitch }: DraftNoticeProps<T>) => {
   if (!draft.state) return null;
   const [text, action] = texts[draft.state];
+  return <Notice text={text} action={action} onTap={() => onSwitch(draft.switch())} />;
+});
+
+interface NoticeProps {
+  text: string;
+  action: string;
+  onTap: () => void;
+}
+
+/** Stands between the bar and the text of an editor. */
+export function Notice({ text, action, onTap }: NoticeProps) {
   return (
     <div role="status" className={styles.notice}>
       {text}
       {/* The text keeps its focus, and with it the keyboard. */}
-      <button type="button" onMouseDown={(event) => event.preventDefault()} onClick={() => onSwitch(draft.switch())}>
+      <button type="button" onMouseDown={(event) => event.preventDefault()} onClick={onTap}>
         {action}
       </button>
     </div>
   );
-});
+}

@@ -9,12 +9,15 @@ interface SwipePagerProps {
   onMoving?: () => void;
   /** There are many pages: only the one on screen and its neighbours are drawn. */
   isLong?: boolean;
+  /** The neighbours show at the edges. */
+  isNarrow?: boolean;
   /** Where pages come, go or change places, each has a key: the one on screen stays there. */
   children: ReactNode;
 }
 
 /** Pages side by side that follow the finger. Only the current one can be used. */
-export function SwipePager({ index, onChanged, onMoving, isLong = false, children }: SwipePagerProps) {
+export function SwipePager(props: SwipePagerProps) {
+  const { index, onChanged, onMoving, isLong = false, isNarrow = false, children } = props;
   const pager = useRef<HTMLDivElement>(null);
   /** Where the pages are moving by themselves. */
   const aim = useRef<number | null>(null);
@@ -23,9 +26,10 @@ export function SwipePager({ index, onChanged, onMoving, isLong = false, childre
   const pages = Children.toArray(children) as ReactElement[];
   const key = pages[index]?.key;
   const lastKey = useRef(key);
-  const place = () => Math.round(pager.current!.scrollLeft / pager.current!.clientWidth);
+  const pageWidth = () => pager.current!.firstElementChild!.clientWidth;
+  const place = () => Math.round(pager.current!.scrollLeft / pageWidth());
   const moveTo = (next: number, behavior: ScrollBehavior) =>
-    pager.current!.scrollTo({ left: next * pager.current!.clientWidth, behavior });
+    pager.current!.scrollTo({ left: next * pageWidth(), behavior });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another page or another place moves the pages
   useLayoutEffect(() => {
@@ -50,7 +54,7 @@ export function SwipePager({ index, onChanged, onMoving, isLong = false, childre
   return (
     <div
       ref={pager}
-      className={styles.pager}
+      className={`${styles.pager} ${isNarrow ? styles.narrow : ''}`}
       onPointerDown={() => {
         aim.current = null;
       }}

@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { stoppable } from '@/base/stoppable';
 import { testWorld } from '@/testing/test_world';
+import { textStream } from '../text_stream';
 import { NotePromptTemplates } from './note_prompt_templates';
 import { PromptTemplates } from './prompt_templates';
 import { QuestionPromptTemplates } from './question_prompt_templates';
@@ -95,6 +96,11 @@ test('of flashcards that break off, the whole ones are kept', async () => {
     await vi.advanceTimersByTimeAsync(60_000);
     expect((await answer).trim()).toBe(whole.trim());
   }
+  const offline = new SummaryGenerator({
+    generateStream: () => textStream('通义千问API请求失败: 请求失败: 无法连接到服务器，请检查网络设置'),
+  });
+  const reason = /^无法连接到服务器，请检查网络设置$/;
+  await expect(offline.generateCombinedAnkiQuestions('文', [])).rejects.toThrow(reason);
 });
 
 test('a note prompt takes its content as it is', () => {

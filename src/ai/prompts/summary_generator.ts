@@ -1,6 +1,6 @@
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
-import { isModelFailureText } from '../failure_texts';
+import { isModelFailureText, isUnreachable, reasonOfFailure } from '../failure_texts';
 import { QuestionPromptTemplates } from './question_prompt_templates';
 
 /** What the generator needs of the model. */
@@ -15,8 +15,8 @@ export class SummaryGenerator {
   constructor(private readonly _model: PromptAnswerer) {}
 
   /**
-   * Flashcards in the text format that `FlashcardParserUtil` reads. Never rejects: an answer that breaks off comes
-   * without the card that was being written, and so may be empty.
+   * Flashcards in the text format that `FlashcardParserUtil` reads. An answer that breaks off comes without the card that
+   * was being written, and so may be empty. Rejects only where the student can help: without a network.
    */
   async generateCombinedAnkiQuestions(source: string, cardKinds: readonly string[]): Promise<string> {
     const silence = new AbortController();
@@ -32,14 +32,16 @@ export class SummaryGenerator {
       // Whoever asked for the cards tells the student when there are none.
       for await (const piece of this._model.generateStream(prompt, { signal: silence.signal, isQuiet: true })) {
         waitOn();
-        if (isModelFailureText(piece)) throw new Error(piece.trim());
+        if (isModelFailureText(piece)) throw new Error(reasonOfFailure(piece));
         answer += piece;
       }
       silence.signal.throwIfAborted();
       return answer.trim();
     } catch (error) {
       log('❌ 生成Anki题目失败: ', error);
-      return FlashcardParserUtil.withoutLastCard(answer);
+      const whole = FlashcardParserUtil.withoutLastCard(answer);
+      if (whole === '' && isUnreachable(reasonOf(error))) throw error;
+      return whole;
     } finally {
       clearTimeout(timer);
     }

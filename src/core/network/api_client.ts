@@ -9,7 +9,7 @@ import { GlobalErrorHandler } from '../errors/global_error_handler';
 import { registry } from '../registry';
 import { ApiResponse, isObject } from './api_response';
 import { BackendConnection, type CallOptions, isRefused } from './backend_connection';
-import { readEvents } from './event_stream';
+import { readEvents, signInRefused } from './event_stream';
 import { sendRequest, TransportError } from './http_client';
 import { LoginResponseModel } from './login_response';
 
@@ -164,10 +164,12 @@ export class ApiClient extends BackendConnection {
     }
   }
 
+  /** Quiet: whoever shares tells the student what went wrong. */
   async createStatisticsShare(title: string): Promise<ApiResponse<ShareData>> {
     const thirtyDays = 2_592_000;
     try {
-      const { data: body } = await this.post('/api/shares/statistics', { title, expiresIn: thirtyDays, maxViews: 198 });
+      const request = { title, expiresIn: thirtyDays, maxViews: 198 };
+      const { data: body } = await this.post('/api/shares/statistics', request, { isQuiet: true });
       if (!isObject(body)) return ApiResponse.error('响应格式错误');
       if (body.success !== true) return ApiResponse.error(typeof body.error === 'string' ? body.error : '创建分享失败');
       if (!isObject(body.data)) return ApiResponse.error('响应数据格式错误');
@@ -215,7 +217,7 @@ export class ApiClient extends BackendConnection {
     try {
       const answer = yield* this._openModelStream(path, body, stop, isQuiet);
       if (!answer) {
-        yield { error: true, message: 'Token验证失败，请重新登录' };
+        yield signInRefused;
         return;
       }
       const { status, pieces } = answer;
@@ -227,7 +229,7 @@ export class ApiClient extends BackendConnection {
         yield { choices: [{ finish_reason: 'stop' }] };
         return;
       }
-      yield { error: true, message: `请求失败: ${reasonOf(error)}` };
+      yield isRefused(error) ? signInRefused : { error: true, message: `请求失败: ${reasonOf(error)}` };
     }
   }
 

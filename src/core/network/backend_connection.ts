@@ -101,7 +101,7 @@ export class BackendConnection {
     try {
       const response = await this._send(call).catch((error) => {
         if (!isRefused(error) || session !== this.tokens.session) throw error;
-        return this._repeat(call, session, accessToken, error);
+        return this._repeat(call, accessToken, error);
       });
       this._checkForApiErrors(call, response);
       return response;
@@ -120,16 +120,14 @@ export class BackendConnection {
     return response;
   }
 
-  /** Repeats a call that was refused with this access token, once, with a new one. */
-  private async _repeat(call: Call, session: number, accessToken: string | null, refusal: unknown) {
+  /**
+   * Repeats a call that was refused with this access token, once, with a new one. A second refusal concerns only the
+   * call: the backend has just renewed the sign-in.
+   */
+  private async _repeat(call: Call, accessToken: string | null, refusal: unknown) {
     // Calls sent together are refused together, and the first of them has perhaps renewed the tokens already.
     if (accessToken === this.tokens.accessToken && !(await this._refresh.run())) throw refusal;
-    try {
-      return await this._send(call);
-    } catch (error) {
-      if (isRefused(error)) await this.tokens.logout(session);
-      throw error;
-    }
+    return this._send(call);
   }
 
   protected request({ method, path, body }: Call, timeout: number): HttpRequest {
@@ -153,8 +151,8 @@ export class BackendConnection {
   }
 
   /**
-   * Answers whether the student wants the same request sent again. Refusals end with a repeat or a sign-out, and the
-   * caller words a rate limit; neither is shown here.
+   * Answers whether the student wants the same request sent again. Refusals end with a repeat or a sign-out, or
+   * the caller words them, as it does a rate limit; neither is shown here.
    */
   private async _handleFailure(path: string, error: unknown, isQuiet = false): Promise<boolean> {
     logFailure(path, error);

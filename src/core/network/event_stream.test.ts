@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ValueMap } from '@/models/map_values';
-import { readEvents } from './event_stream';
+import { readEvents, signInRefused } from './event_stream';
 
 async function read(answer: string | number[], pieceLength = 1000) {
   const bytes = typeof answer === 'string' ? new TextEncoder().encode(answer) : new Uint8Array(answer);
@@ -52,6 +52,10 @@ test('reported failures end the answer', async () => {
   expect(await read(frame({ success: false, message: 'x' }) + frame(chunk('后')))).toEqual({
     items: [{ type: 'content', content: '抱歉，服务暂时不可用', error: true }, done],
     reported: ['UNKNOWN_ERROR'],
+  });
+  expect(await read(frame({ success: false, code: 'INVALID_AUTH_STATE' }))).toEqual({
+    items: [signInRefused],
+    reported: ['INVALID_AUTH_STATE'],
   });
 });
 

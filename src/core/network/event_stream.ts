@@ -4,6 +4,9 @@ import { ApiError } from '../errors/api_error';
 import { isObject } from './api_response';
 import { TransportError } from './http_client';
 
+/** The backend no longer takes this sign-in. */
+export const signInRefused: ValueMap = { error: true, isSignInRefused: true, message: '登录已过期，请重新登录' };
+
 /**
  * Reads the events of a model answer as their frames get complete. A failure reported inside the stream, or a broken
  * connection, becomes items too and ends it. The rules are the backend's own, not those of the event-stream standard:
@@ -31,6 +34,10 @@ export async function* readEvents(
           continue;
         }
         report(error);
+        if (error.category === 'authentication') {
+          yield signInRefused;
+          return;
+        }
         yield event.type === 'error'
           ? { type: 'content', error: true, errorCode: error.code, errorMessage: error.message }
           : { type: 'content', content: '抱歉，服务暂时不可用', error: true };

@@ -2,7 +2,7 @@ import { describeError, log } from '@/base/log';
 import { cutText } from '@/base/text';
 
 /** Bodies of these calls hold phone numbers, codes and tokens. */
-const silentPaths = ['/api/user/', '/api/auth/'];
+const silentPaths = ['/api/user/', '/api/auth/', '/api/shares/'];
 
 export function logRequest(method: string, path: string, body: unknown): void {
   log(`🌐 ${method} ${path}${describeBody(path, body)}`);

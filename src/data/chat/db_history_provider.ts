@@ -1,8 +1,9 @@
 import mime from 'mime/lite';
 import { describeError, log } from '@/base/log';
+import { registry } from '@/core/registry';
 import { Attachment, ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
-import type { DatabaseExecutor, DatabaseFactory, QueryOptions, Row } from '@/platform/database/database';
-import type { AppFiles } from '@/platform/files';
+import { type DatabaseExecutor, DatabaseFactory, type QueryOptions, type Row } from '@/platform/database/database';
+import { AppFiles } from '@/platform/files';
 import { BaseDbService } from '../base_db_service';
 import { type Condition, holdsTerm } from '../holds_term';
 import { readRows } from '../read_rows';
@@ -47,7 +48,7 @@ export class DbHistoryProvider extends BaseDbService {
   /** Where photos that lie only in the database were copied to in this run, by the ids of their rows. */
   readonly #copies = new Map<string, Promise<StoredFile | null>>();
 
-  constructor(factory: DatabaseFactory, files: AppFiles) {
+  constructor(factory = registry.find(DatabaseFactory), files = registry.find(AppFiles)) {
     super(factory);
     this.#files = files;
     this.#storage = new AttachmentStorageHelper(files);

@@ -15,6 +15,7 @@ export class FollowedNotes {
   /** Of the notes that were asked for at least the first are there. */
   hasLoaded = false;
   isComplete = false;
+  isLoading = false;
   /** The last attempt to read failed. What was there stays. */
   hasFailed = false;
   #noteIds: readonly number[] = [];
@@ -25,6 +26,10 @@ export class FollowedNotes {
 
   constructor() {
     makeAutoObservable(this, { notes: observableRef }, { autoBind: true });
+  }
+
+  get isEmpty(): boolean {
+    return this.notes.length === 0;
   }
 
   /** Lasts until the returned function is called. With `noteIds` the list is always that of these notes. */
@@ -57,8 +62,12 @@ export class FollowedNotes {
   }
 
   private async _read(): Promise<void> {
-    if (this.notes.length === 0 && this.#noteIds.length > firstNotes) await this._readPart(firstNotes);
+    this.isLoading = true;
+    if (this.isEmpty && this.#noteIds.length > firstNotes) await this._readPart(firstNotes);
     await this._readPart();
+    runInAction(() => {
+      this.isLoading = false;
+    });
   }
 
   private async _readPart(length?: number): Promise<void> {

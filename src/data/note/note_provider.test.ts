@@ -171,9 +171,12 @@ test('notes of a period are counted by subject', async () => {
   await save({ createTime: day(2), tags: [tags.数学!, tags.不懂!] });
   await save({ createTime: day(3), tags: [tags.数学!] });
   await save({ createTime: day(4), tags: [tags.数学!] });
-  const untagged = await save({ createTime: day(3) });
+  const untagged = await save({ createTime: day(3), isPinned: true });
   await database.delete('NoteTag', { where: 'note_id = ?', whereArgs: [untagged] });
-  expect(Object.fromEntries(await store.countNotesBySubject(day(1), day(4)))).toEqual({ 数学: 2, null: 1 });
+  expect([...(await store.countNotesBySubject(day(1), day(4)))]).toEqual([
+    [null, 1],
+    ['数学', 2],
+  ]);
 });
 
 test('the content of a note is read by its draft state, and without format', async () => {
@@ -185,7 +188,7 @@ test('the content of a note is read by its draft state, and without format', asy
   expect(await store.getNoteContent(draft, { includeAll: true })).toBe('b');
   expect(await store.getNoteContent(rich)).toBe('甲\n');
   expect(await store.getNoteContent(broken)).toBe('甲');
-  expect(await store.getDrafts()).toMatchObject([{ id: draft }]);
+  expect(await store.getUnfinishedNotes()).toMatchObject([{ id: draft }]);
   expect((await store.getNotesByIds([broken, 99, draft])).map((note) => note.id)).toEqual([broken, draft]);
 });
 

@@ -1,13 +1,13 @@
 import { type Observable, Subject } from 'rxjs';
 import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import { registry } from '@/core/registry';
 import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
-import type { DatabaseFactory, Row } from '@/platform/database/database';
-import type { AppFiles } from '@/platform/files';
-import { BaseDbService } from '../base_db_service';
-import { DatabaseSchemaManager } from '../database_schema_manager';
+import { DatabaseFactory, type Row } from '@/platform/database/database';
+import { AppFiles } from '@/platform/files';
+import { MainDbService } from '../main_db_service';
 import { readRows } from '../read_rows';
 import { countKeywords } from './keyword_counts';
 import { NoteAttachmentStorageHelper } from './note_attachment_storage_helper';
@@ -20,6 +20,7 @@ import {
   readNotePage,
   readNotes,
   readPageIds,
+  type SearchPreference,
   type SearchScope,
   searchForTerms,
 } from './note_queries';
@@ -30,16 +31,14 @@ import { changeNotes, deleteNoteRows, updateNoteRow, writeContent, writeNote } f
 const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id AND category = 1)';
 
 /** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
-export class NoteProvider extends BaseDbService {
-  readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = DatabaseSchemaManager.version;
+export class NoteProvider extends MainDbService {
   readonly attachmentStorage: NoteAttachmentStorageHelper;
   private readonly _changedNotes = new Subject<NoteModel[]>();
   private readonly _writtenIds = new Subject<number>();
   /** What was last announced of each note in this run. */
   private readonly _announced = new Map<number, string>();
 
-  constructor(factory: DatabaseFactory, files: AppFiles) {
+  constructor(factory = registry.find(DatabaseFactory), files = registry.find(AppFiles)) {
     super(factory);
     this.attachmentStorage = new NoteAttachmentStorageHelper(files);
   }
@@ -76,15 +75,20 @@ export class NoteProvider extends BaseDbService {
   }
 
   /** Notes whose making was never finished. */
-  async getDrafts(): Promise<NoteModel[]> {
+  async getUnfinishedNotes(): Promise<NoteModel[]> {
     return readNotes(await this.ready, 'WHERE is_draft = 1', []);
   }
 
   /** The terms are the words of the query with their synonyms; a query of blanks finds nothing. */
-  async searchNotes(terms: readonly string[], query: string, scope: SearchScope): Promise<NoteModel[]> {
+  async searchNotes(
+    terms: readonly string[],
+    query: string,
+    scope: SearchScope,
+    preference?: SearchPreference,
+  ): Promise<NoteModel[]> {
     const wanted = terms.filter((term) => term !== '');
     if (wanted.length === 0 || /^ *$/.test(query)) return [];
-    return searchForTerms(await this.ready, wanted, scope);
+    return searchForTerms(await this.ready, wanted, scope, preference);
   }
 
   /** Drafts included, as in all that counts keywords and tags. */
@@ -119,11 +123,15 @@ export class NoteProvider extends BaseDbService {
     });
   }
 
-  /** Finished notes created between two moments, by the name of their subject; null stands for none. */
+  /**
+   * Finished notes created between two moments, by the name of their subject; null stands for none. The subjects come
+   * in the order in which the library shows their first notes.
+   */
   async countNotesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
     const rows = await (await this.ready).rawQuery(
       `SELECT COUNT(*) AS count, ${subjectOfNote} AS subject
-       FROM Note WHERE is_draft = 0 AND create_time > ? AND create_time < ? GROUP BY subject`,
+       FROM Note WHERE is_draft = 0 AND create_time > ? AND create_time < ?
+       GROUP BY subject ORDER BY MAX(is_pinned || update_time) DESC`,
       [localIso(after), localIso(before)],
     );
     return new Map(rows.map((row) => [row.subject as string | null, row.count as number]));

@@ -142,25 +142,33 @@ export interface SearchScope {
   searchTags?: boolean;
 }
 
-const searchPlaces = 50;
+/** Which notes a search gives where more match than it gives. */
+export type SearchPreference = 'best' | 'newest' | 'oldest';
+
+/** So many notes a search gives at most. */
+export const searchPlaces = 50;
 
 /**
- * At most 50 notes, the latest change first. Where more match, a term in the title counts most, then one in a keyword or
- * tag, then one in the text alone; among equals the latest change. Without any scope, the 50 notes changed last.
+ * At most 50 notes, the latest change first. Of more matches the best are those with a term in the title, then those with
+ * one in a keyword or tag, then those with one in the text alone; among equals the latest change. Without any scope, all
+ * notes match alike.
  */
 export async function searchForTerms(
   database: DatabaseExecutor,
   terms: readonly string[],
   scope: SearchScope,
+  preference: SearchPreference = 'best',
 ): Promise<NoteModel[]> {
   const ids: number[] = [];
-  for (const { sql, args } of searchSteps(terms, scope)) {
+  const steps = searchSteps(terms, scope);
+  const direction = preference === 'oldest' ? 'ASC' : 'DESC';
+  for (const { sql, args } of preference === 'best' ? steps : [anyOf(steps)]) {
     const free = searchPlaces - ids.length;
     if (free === 0) break;
     // What an earlier step found is complete here, or there would be no free place.
     const rows = await database.rawQuery(
       `SELECT id FROM Note LEFT JOIN NoteText ON note_id = id
-       WHERE is_draft = 0 AND id NOT IN (SELECT value FROM json_each(?)) AND (${sql}) ORDER BY update_time DESC LIMIT ?`,
+       WHERE is_draft = 0 AND id NOT IN (SELECT value FROM json_each(?)) AND (${sql}) ORDER BY update_time ${direction} LIMIT ?`,
       [JSON.stringify(ids), ...args, free],
     );
     ids.push(...rows.map((row) => row.id as number));
@@ -180,12 +188,15 @@ function searchSteps(terms: readonly string[], scope: SearchScope): Condition[] 
     const { sql, args } = holdsTerm('name', terms);
     labels.push({ sql: `id IN (SELECT note_id FROM NoteTag WHERE tag_id IN (SELECT id FROM Tag WHERE ${sql}))`, args });
   }
-  if (labels.length > 0) {
-    steps.push({ sql: labels.map(({ sql }) => sql).join(' OR '), args: labels.flatMap(({ args }) => args) });
-  }
+  if (labels.length > 0) steps.push(anyOf(labels));
   if (scope.searchContent) steps.push(holdsTerm('coalesce(text, content)', terms));
   return steps.length > 0 ? steps : [{ sql: 'true', args: [] }];
 }
+
+const anyOf = (conditions: readonly Condition[]): Condition => ({
+  sql: conditions.map(({ sql }) => sql).join(' OR '),
+  args: conditions.flatMap(({ args }) => args),
+});
 
 function readList(row: ValueMap, key: string): ValueMap[] {
   return JSON.parse(optional(row, key, readText) ?? '[]') as ValueMap[];

@@ -2,14 +2,10 @@ import { clock, localIso } from '@/base/clock';
 import { indexOfMember } from '@/models/map_values';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import type { QueryOptions } from '@/platform/database/database';
-import { BaseDbService } from '../base_db_service';
-import { DatabaseSchemaManager } from '../database_schema_manager';
+import { MainDbService } from '../main_db_service';
 import { readRows } from '../read_rows';
 
-export class TagProvider extends BaseDbService {
-  readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = DatabaseSchemaManager.version;
-
+export class TagProvider extends MainDbService {
   getTags(): Promise<TagModel[]> {
     return this._readList({});
   }

@@ -77,7 +77,10 @@ export class MemoryHealthProvider extends BaseDbService {
     return new Map(records.map((health) => [health.noteId, health]));
   }
 
-  /** The notes due before the end of today, those of the highest priority first, then the longest overdue. */
+  /**
+   * The notes due before the end of today, those of the highest priority first, then the longest overdue. Paused reviews
+   * are among them: their state lies behind the long histories, which are not read for this.
+   */
   async getTodayReviewList(): Promise<number[]> {
     const tomorrow = startOfDay(clock.now(), 1);
     const read = (database: DatabaseExecutor) => readDueNotes(database, tomorrow);

@@ -1,6 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { autorun } from 'mobx';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startOfDay } from '@/base/clock';
-import { MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
+import {
+  defaultReviewIntervals,
+  MasteryLevel,
+  MemoryHealth,
+  ReviewInterval,
+  ReviewRecord,
+  ReviewStatus,
+} from '@/models/memory_health';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { MemoryHealthProvider } from './memory_health_provider';
@@ -9,6 +17,7 @@ import { ReviewService } from './review_service';
 
 const { poor, good, excellent } = MasteryLevel;
 const noon = new Date(2027, 2, 1, 12);
+const weekly = [new ReviewInterval({ days: 7 })];
 const hours = (count: number) => new Date(noon.getTime() + count * 3_600_000);
 
 let world: TestWorld;
@@ -44,24 +53,52 @@ test('a completed review is stored, counted once, and part of the summary', asyn
   await service.createOrUpdateMemoryHealth(3);
   expect(service.todayReviewList).toEqual([1, 2]);
 
-  // After its first review a note is due again today, after its second one tomorrow.
   expect(await service.completeReview(1, excellent)).toBe(true);
-  expect(service).toMatchObject({ todayReviewList: [2, 1], completedReviewCount: 1, shouldShowSummary: false });
+  expect(service).toMatchObject({ todayReviewList: [2], completedReviewCount: 1, shouldShowSummary: false });
   await service.completeReview(2, good);
-  expect(service).toMatchObject({ todayReviewList: [2, 1], completedReviewCount: 2, shouldShowSummary: true });
+  expect(service).toMatchObject({ todayReviewList: [], completedReviewCount: 2, shouldShowSummary: true });
   expect(service.dailySummary).toMatchObject({ reviewedCount: 2, totalCount: 2, completionRate: 1, averageHealth: 90 });
   await service.completeReview(1, poor);
   expect(service.dailySummary).toMatchObject({ reviewedCount: 2, totalCount: 2, averageHealth: 50 });
   expect(await service.completeReview(99, good)).toBe(false);
   expect(await stored(1)).toEqual(service.getMemoryHealth(1)?.toJson());
 
-  // A flashcard test reviews the record itself.
-  const tested = service.getMemoryHealth(3)!;
-  tested.completeReview(good, 60);
-  await service.saveMemoryHealth(tested);
+  await service.recordTest({ noteId: 3, startTime: noon, duration: 60 }, good);
   expect(service.dailySummary).toMatchObject({ reviewedCount: 3, totalCount: 3, totalDuration: 60 });
   await service.removeMemoryHealth(1, 2);
   expect(service).toMatchObject({ completedReviewCount: 1, todayTotalCount: 1, todayReviewList: [] });
+});
+
+test('the list is empty after the last rating, and a note comes back by itself when its time has come', async () => {
+  await service.init();
+  await service.startPlan(1);
+  const lists: string[] = [];
+  onTestFinished(autorun(() => lists.push(service.todayReviewList.join())));
+  vi.advanceTimersByTime(5 * 60_000);
+  await service.completeReview(1, good);
+  vi.advanceTimersByTime(29 * 60_000);
+  expect(lists).toEqual(['', '1', '']);
+  vi.advanceTimersByTime(60_000);
+  expect(lists).toEqual(['', '1', '', '1']);
+});
+
+test.each<[string, () => Promise<unknown>, object]>([
+  ['the menu', () => service.startPlan(1), { reviewIntervals: defaultReviewIntervals, nextReviewTime: hours(-1) }],
+  ['the plan page', () => service.startPlan(1, weekly), { reviewIntervals: weekly, nextReviewTime: hours(-1) }],
+  ['a test', () => service.recordTest({ noteId: 1, startTime: noon, duration: 60 }, good), { reviewDuration: 60 }],
+])('a paused note is one without a plan, and %s goes on with its reviews', async (_, goOn, expected) => {
+  await store.saveMemoryHealth(reviewed(1, hours(-48), ReviewStatus.pending));
+  await service.init();
+  expect(service.todayReviewList).toEqual([1]);
+  await service.pausePlan(1);
+  await service.recordTest({ noteId: 1, startTime: noon, duration: 60 });
+  expect(service.getMemoryHealth(1)).toBeNull();
+  expect(service).toMatchObject({ todayReviewList: [], todayTotalCount: 0 });
+  expect(await stored(1)).toMatchObject({ reviewStatus: 2, reviewDuration: 0 });
+
+  await goOn();
+  expect(service.getMemoryHealth(1)).toMatchObject(expected);
+  expect(service.getMemoryHealth(1)!.reviewHistory[0]!.reviewDate).toEqual(hours(-48));
 });
 
 test('a score is the same on each day, however often the application was started since the review', async () => {
@@ -175,7 +212,7 @@ test('while the reviews cannot be read none is made; later a stored history is t
   const { todayReviewList } = service;
   expect(todayReviewList).not.toEqual([]);
   await service.refreshTodayReviewList();
-  expect(service.todayReviewList).toBe(todayReviewList);
+  expect(service.todayReviewList).toEqual(todayReviewList);
 });
 
 test("moving a review changes today's list; a removed note leaves it at once", async () => {
@@ -183,7 +220,7 @@ test("moving a review changes today's list; a removed note leaves it at once", a
   await service.updateNextReviewTime(1, hours(30));
   expect(service.getMemoryHealth(1)).toMatchObject({ score: 61, reviewStatus: ReviewStatus.pending });
   expect(service.todayReviewList).toEqual([]);
-  await service.updateNextReviewTime(1, hours(3));
+  await service.updateNextReviewTime(1, hours(0));
   expect(service.todayReviewList).toEqual([1]);
 
   const removal = service.removeMemoryHealth(1);
@@ -198,7 +235,7 @@ test('midnight forgets a little, opens all reviews again and begins the count an
   await service.createOrUpdateMemoryHealth(2, { overrideNextReviewTime: hours(-1) });
   await service.completeReview(2, poor);
   await service.createOrUpdateMemoryHealth(3);
-  expect(service.todayReviewList).toEqual([1, 2]);
+  expect(service.todayReviewList).toEqual([1]);
 
   vi.advanceTimersByTime(startOfDay(noon, 1).getTime() - noon.getTime());
   await vi.waitFor(() => expect(service.todayReviewList).toHaveLength(3));
@@ -213,7 +250,7 @@ test('a hundred reviews that are moved at once are each written once, and the li
   const repeated = vi.spyOn(store, 'saveAllMemoryHealth');
   const reading = vi.spyOn(store, 'getTodayReviewList');
   const noteIds = Array.from({ length: 100 }, (_, index) => index + 1);
-  await Promise.all(noteIds.map((noteId) => service.updateNextReviewTime(noteId, hours(1))));
+  await Promise.all(noteIds.map((noteId) => service.updateNextReviewTime(noteId, noon)));
   expect(service.todayReviewList).toHaveLength(100);
   expect(repeated).not.toHaveBeenCalled();
   expect(reading.mock.calls.length).toBeLessThan(20);

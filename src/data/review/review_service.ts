@@ -1,12 +1,13 @@
-import { makeAutoObservable, observable, observableStruct, reaction, runInAction } from 'mobx';
+import { computedStruct, makeAutoObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
-import { localIso } from '@/base/clock';
+import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
 import { registry } from '@/core/registry';
-import { today } from '@/core/today';
+import { observeMinutes, today } from '@/core/today';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
 import {
+  defaultReviewIntervals,
   type MasteryLevel,
   MemoryHealth,
   type MemoryHealthOptions,
@@ -19,6 +20,14 @@ import { isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
 import { UnsavedChanges } from './unsaved_changes';
 
+/** A test of a note's cards that the student has taken. */
+export interface TakenTest {
+  readonly noteId: number;
+  readonly startTime: Date;
+  /** Seconds. */
+  readonly duration: number;
+}
+
 /**
  * Schedules the reviews of all notes. Its records are the living ones: the store is read once and written from here
  * only. Operations log their failures, and those that answer tell whether it is stored; what could not be stored stays in
@@ -30,19 +39,21 @@ export class ReviewService {
   hasLoaded = false;
   /** The last attempt to read them failed. */
   hasFailed = false;
-  /** By note id. A note without a record is not in the review plan. */
+  /** By note id. A note without a record is not in the review plan, and neither is one whose reviews are paused. */
   readonly memoryHealthMap = observable.map<number, MemoryHealth>([], { deep: false });
-  /** The ids of the notes due before the end of today. */
-  todayReviewList: readonly number[] = [];
+  /** The notes whose time comes before the end of today, in the order of their review. */
+  private _notesOfDay: readonly number[] = [];
   /** The notes reviewed today, in the order of their first review. */
   private readonly _reviewedIds = observable.set<number>();
+  /** What the records hold of each test. */
+  readonly #tests = new WeakMap<TakenTest, 'time' | 'review'>();
   readonly #unsaved = new UnsavedChanges();
   /** The notes taken out of the plan in this run: what was read of them before must not bring them back. */
   readonly #removed = new Set<number>();
   readonly #loadRecords = sharedRuns(() => this._loadRecords());
   readonly #readTodayReviewList = sharedRuns(async () => {
     try {
-      this._showTodayReviewList(await this.#provider.getTodayReviewList());
+      this._setNotesOfDay(await this.#provider.getTodayReviewList());
     } catch (error) {
       log('更新今日复习列表失败: ', error);
     }
@@ -53,15 +64,17 @@ export class ReviewService {
 
   constructor(provider: MemoryHealthProvider) {
     this.#provider = provider;
-    makeAutoObservable<this, '_reviewedIds'>(
+    makeAutoObservable<this, '_reviewedIds' | '_notesOfDay'>(
       this,
       {
         memoryHealthMap: false,
         _reviewedIds: false,
-        // Read anew after every write, and mostly the same: views hear only of a change.
-        todayReviewList: observableStruct,
+        _notesOfDay: observableRef,
+        // Reckoned anew after every write and each minute, and mostly the same: views hear only of a change.
+        todayReviewList: computedStruct,
         getMemoryHealth: false,
-        isReviewedToday: false,
+        isDone: false,
+        isDue: false,
         isStored: false,
       },
       { autoBind: true },
@@ -71,7 +84,7 @@ export class ReviewService {
   async init(): Promise<this> {
     await this.load();
     const dueNotes = this.#provider.onTodayReviewList().subscribe((noteIds) => {
-      this._showTodayReviewList(noteIds);
+      this._setNotesOfDay(noteIds);
       // After a failed start the store can be read again.
       void this.load();
     });
@@ -95,6 +108,11 @@ export class ReviewService {
   onClose(): void {
     this.#cleanups.run();
     this.resetAllTimeTrackers();
+  }
+
+  /** The ids of the notes that are due now, the most important first. */
+  get todayReviewList(): readonly number[] {
+    return this._notesOfDay.filter((noteId) => this.isDue(noteId));
   }
 
   get hasReviewsDue(): boolean {
@@ -127,13 +145,21 @@ export class ReviewService {
     return isDayNearlyDone(this.completedReviewCount, this.todayTotalCount);
   }
 
+  /** Null when the note is not in the review plan. Observable, as are the two below, which follow the time as well. */
   getMemoryHealth(noteId: number): MemoryHealth | null {
-    return this.memoryHealthMap.get(noteId) ?? null;
+    const health = this.memoryHealthMap.get(noteId);
+    return health && !health.isPaused ? health : null;
   }
 
-  /** Observable. */
-  isReviewedToday(noteId: number): boolean {
-    return this._reviewedIds.has(noteId) && this.memoryHealthMap.has(noteId);
+  isDue(noteId: number): boolean {
+    observeMinutes();
+    return this.getMemoryHealth(noteId)?.isDue ?? false;
+  }
+
+  /** Whether the note was reviewed today, or in the hours before midnight, and is not due again. */
+  isDone(noteId: number): boolean {
+    observeMinutes();
+    return this.getMemoryHealth(noteId)?.isDone ?? false;
   }
 
   /** A note that is not in the plan is not reviewed. */
@@ -148,6 +174,27 @@ export class ReviewService {
     await this.saveMemoryHealth(health);
     await this.refreshTodayReviewList();
     log(`笔记[${noteId}]复习完成流程结束`);
+    return this.isStored(noteId);
+  }
+
+  /**
+   * A test of the note's cards was taken. Its time counts for a note in the plan. With a level it reviews the note, which
+   * joins the plan if need be. Calls for the same test add up to one. Answers whether it is stored.
+   */
+  async recordTest(test: TakenTest, level?: MasteryLevel): Promise<boolean> {
+    const { noteId, startTime, duration } = test;
+    if (!(await this.load())) return false;
+    if (!level && !this.getMemoryHealth(noteId)) return true;
+    const health = await this._findOrCreate(noteId, { firstLearnedAt: startTime });
+    const recorded = this.#tests.get(test);
+    if (recorded !== 'review') {
+      if (recorded) health.reviewDuration -= duration;
+      if (level) health.completeReview(level, duration);
+      else health.reviewDuration += duration;
+      this.#tests.set(test, level ? 'review' : 'time');
+    }
+    await this.saveMemoryHealth(health);
+    await this.refreshTodayReviewList();
     return this.isStored(noteId);
   }
 
@@ -166,19 +213,32 @@ export class ReviewService {
   }
 
   /**
-   * Gives the note's record; a new one is due tomorrow, and has the given intervals or the usual ones. The given time
-   * replaces that of either.
+   * Puts the note into the review plan. Its first review comes after the first of the intervals. Paused reviews go on
+   * where they were, also with other intervals. Answers whether it is stored.
    */
+  async startPlan(noteId: number, reviewIntervals?: readonly ReviewInterval[]): Promise<boolean> {
+    if (!(await this.load())) return false;
+    const [first] = reviewIntervals ?? defaultReviewIntervals;
+    const nextReviewTime = new Date(clock.now().getTime() + first!.toDuration() * 1000);
+    await this._findOrCreate(noteId, { initialScore: 70, nextReviewTime, reviewIntervals });
+    await this.refreshTodayReviewList();
+    return this.isStored(noteId);
+  }
+
+  /** The note is then one without a plan, but for `startPlan` and a new review, which go on with its record. */
+  async pausePlan(noteId: number): Promise<boolean> {
+    const health = this.getMemoryHealth(noteId);
+    if (!health) return true;
+    health.reviewStatus = ReviewStatus.skipped;
+    return this.saveMemoryHealth(health);
+  }
+
+  /** Gives the note's record; a new one is due tomorrow. The given time replaces that of either. */
   async createOrUpdateMemoryHealth(
     noteId: number,
-    options: { overrideNextReviewTime?: Date; reviewIntervals?: readonly ReviewInterval[] } = {},
+    { overrideNextReviewTime }: { overrideNextReviewTime?: Date } = {},
   ): Promise<MemoryHealth> {
-    const { overrideNextReviewTime, reviewIntervals } = options;
-    const health = await this._findOrCreate(noteId, {
-      initialScore: 70,
-      nextReviewTime: overrideNextReviewTime,
-      reviewIntervals,
-    });
+    const health = await this._findOrCreate(noteId, { initialScore: 70, nextReviewTime: overrideNextReviewTime });
     if (overrideNextReviewTime) await this._moveReview(health, overrideNextReviewTime);
     return health;
   }
@@ -201,14 +261,13 @@ export class ReviewService {
     await this.refreshTodayReviewList();
   }
 
-  /** Takes the notes out of the review plan, and out of today's list at once. */
+  /** Forgets the reviews of notes that are gone. */
   async removeMemoryHealth(...noteIds: readonly number[]): Promise<boolean> {
     for (const noteId of noteIds) {
       this.#removed.add(noteId);
       this.memoryHealthMap.delete(noteId);
       this._reviewedIds.delete(noteId);
     }
-    this._showTodayReviewList(this.todayReviewList);
     return this.#unsaved.store(noteIds, () => this.#provider.deleteMemoryHealth(noteIds));
   }
 
@@ -218,7 +277,7 @@ export class ReviewService {
    */
   async removeLostNotes(findLost: (noteIds: readonly number[]) => Promise<readonly number[]>): Promise<void> {
     // Read first, so that a note made meanwhile does not seem to be lost.
-    const lost = await findLost([...new Set([...this.memoryHealthMap.keys(), ...this.todayReviewList])]);
+    const lost = await findLost([...new Set([...this.memoryHealthMap.keys(), ...this._notesOfDay])]);
     if (lost.length > 0) await this.removeMemoryHealth(...lost);
   }
 
@@ -278,7 +337,7 @@ export class ReviewService {
         // What was changed while the records were read is newer than they are.
         this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]);
         this._findReviewedToday();
-        this._showTodayReviewList(due);
+        this._notesOfDay = due;
         this.hasLoaded = true;
       });
       log(`加载了 ${records.size} 条记忆健康数据，今日已复习 ${this.completedReviewCount} 条，待复习 ${due.length} 条`);
@@ -292,11 +351,14 @@ export class ReviewService {
     await this.resetAllReviewStatus();
   }
 
+  /** Whoever asks for the record of paused reviews goes on with them. */
   private async _findOrCreate(noteId: number, options: MemoryHealthOptions): Promise<MemoryHealth> {
     if (!(await this.load())) throw new Error(`The reviews can't be read, so note ${noteId} gets no new ones`);
-    const found = this.getMemoryHealth(noteId);
-    if (found) return found;
-    const health = new MemoryHealth(noteId, options);
+    const found = this.memoryHealthMap.get(noteId);
+    if (found && !found.isPaused) return found;
+    const health = found ?? new MemoryHealth(noteId, options);
+    health.reviewIntervals = options.reviewIntervals ?? health.reviewIntervals;
+    health.reviewStatus = ReviewStatus.pending;
     await this.saveMemoryHealth(health);
     return health;
   }
@@ -308,8 +370,7 @@ export class ReviewService {
     await this.saveMemoryHealth(health);
   }
 
-  /** A note that left the plan a moment ago may still stand in a list read before. */
-  private _showTodayReviewList(noteIds: readonly number[]): void {
-    this.todayReviewList = noteIds.filter((noteId) => !this.#removed.has(noteId));
+  private _setNotesOfDay(noteIds: readonly number[]): void {
+    this._notesOfDay = noteIds;
   }
 }

@@ -112,15 +112,18 @@ export async function countLibrarySubjects(
   return readRows('Tag', rows, (row) => ({ subject: TagModel.fromMap(row), count: row.count as number }));
 }
 
-/** By the name of the subject; null stands for none. */
+/** By the name of the subject; null stands for none. The subject of the oldest or the last changed card comes first. */
 export async function countBySubject(
   database: DatabaseExecutor,
   { sql, args }: CardCondition,
+  first: 'oldest' | 'last changed',
 ): Promise<Map<string | null, number>> {
+  const place = first === 'oldest' ? 'MIN(id)' : 'MAX(update_time)';
   const rows = await database.rawQuery(
     `SELECT name, SUM(count) AS count
-     FROM (SELECT subject_tag_id, COUNT(*) AS count FROM Flashcard WHERE ${sql} GROUP BY subject_tag_id)
-     LEFT JOIN Tag ON Tag.id = subject_tag_id GROUP BY name`,
+     FROM (SELECT subject_tag_id, COUNT(*) AS count, ${place} AS place FROM Flashcard WHERE ${sql} GROUP BY subject_tag_id)
+     LEFT JOIN Tag ON Tag.id = subject_tag_id
+     GROUP BY name ORDER BY ${first === 'oldest' ? 'MIN(place)' : 'MAX(place) DESC'}`,
     args,
   );
   return new Map(rows.map((row) => [row.name as string | null, row.count as number]));

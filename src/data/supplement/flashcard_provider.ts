@@ -1,13 +1,13 @@
 import { merge, type Observable, Subject, skip } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import { registry } from '@/core/registry';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember } from '@/models/map_values';
-import type { DatabaseFactory } from '@/platform/database/database';
-import { BaseDbService } from '../base_db_service';
-import { DatabaseSchemaManager } from '../database_schema_manager';
-import type { NoteProvider } from '../note/note_provider';
+import { DatabaseFactory } from '@/platform/database/database';
+import { MainDbService } from '../main_db_service';
+import { NoteProvider } from '../note/note_provider';
 import { readDueFlashcards } from './due_flashcards';
 import {
   type CardRange,
@@ -32,16 +32,14 @@ const isListed = 'id IN (SELECT value FROM json_each(?))';
  * what the model wrote about a card. Its operations log their failures and answer null, false, 0 or an empty list,
  * unless they say otherwise.
  */
-export class FlashcardProvider extends BaseDbService {
-  readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = DatabaseSchemaManager.version;
+export class FlashcardProvider extends MainDbService {
   private readonly _changedCards = new Subject<FlashcardModel[]>();
   /** What was last announced of each card in this run. */
   private readonly _announced = new Map<number, string>();
 
   constructor(
-    factory: DatabaseFactory,
-    private readonly _notes: NoteProvider,
+    factory = registry.find(DatabaseFactory),
+    private readonly _notes = registry.find(NoteProvider),
   ) {
     super(factory);
   }
@@ -156,7 +154,7 @@ export class FlashcardProvider extends BaseDbService {
 
   /** Cards made between two moments, by the name of their subject; null stands for none. Fails when the database does. */
   async countFlashcardsBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
-    return countBySubject(await this.ready, within('create_time', after, before));
+    return countBySubject(await this.ready, within('create_time', after, before), 'oldest');
   }
 
   /** Cards due before the end of today and not yet done, the most urgent first. */

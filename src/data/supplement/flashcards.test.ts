@@ -126,14 +126,12 @@ test('the library is read in stretches, filtered and counted by kind and subject
   expect(await subjects(all)).toEqual(['语文 1', '数学 3']);
   expect(await subjects([manualEntry])).toEqual(['英语 2']);
 
-  expect(await store.countFlashcardsBySubject(day(0), day(2))).toEqual(
-    new Map([
-      [null, 1],
-      ['数学', 3],
-      ['英语', 2],
-      ['语文', 1],
-    ]),
-  );
+  expect([...(await store.countFlashcardsBySubject(day(0), day(2)))]).toEqual([
+    ['数学', 3],
+    ['语文', 1],
+    ['英语', 2],
+    [null, 1],
+  ]);
   expect(await store.countFlashcardsBySubject(day(1), day(2))).toEqual(new Map());
 });
 
@@ -212,11 +210,9 @@ test('the mistake book is filtered and counted', async () => {
     ]),
   });
   expect((await mistakes.getMistakeBookSubjectTags()).map((tag) => tag.name)).toEqual(['数学']);
-  expect(await mistakes.countMistakesBySubject(day(4), day(6))).toEqual(
-    new Map([
-      [null, 1],
-      ['数学', 1],
-    ]),
-  );
+  expect([...(await mistakes.countMistakesBySubject(day(4), day(6)))]).toEqual([
+    [null, 1],
+    ['数学', 1],
+  ]);
   expect(await mistakes.countMistakesBySubject(day(1), day(4))).toEqual(new Map());
 });

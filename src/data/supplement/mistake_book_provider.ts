@@ -1,11 +1,11 @@
 import { log } from '@/base/log';
+import { registry } from '@/core/registry';
 import type { ErrorAttribution, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
-import type { DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
-import { BaseDbService } from '../base_db_service';
-import { DatabaseSchemaManager } from '../database_schema_manager';
+import { type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
+import { MainDbService } from '../main_db_service';
 import { allOf, type CardRange, countBySubject, countTypes, readSubjectsOf, within } from './flashcard_library';
-import type { FlashcardProvider } from './flashcard_provider';
+import { FlashcardProvider } from './flashcard_provider';
 import {
   changeCard,
   countMistakes,
@@ -23,13 +23,10 @@ import {
  * The store of the mistake book, the cards that the student answered wrongly. Its operations log their failures and
  * answer false or nothing, unless they say otherwise.
  */
-export class MistakeBookProvider extends BaseDbService {
-  readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = DatabaseSchemaManager.version;
-
+export class MistakeBookProvider extends MainDbService {
   constructor(
-    factory: DatabaseFactory,
-    private readonly _cards: FlashcardProvider,
+    factory = registry.find(DatabaseFactory),
+    private readonly _cards = registry.find(FlashcardProvider),
   ) {
     super(factory, _cards);
   }
@@ -73,7 +70,8 @@ export class MistakeBookProvider extends BaseDbService {
    * none. Fails when the database does.
    */
   async countMistakesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
-    return countBySubject(await this.ready, allOf([mistakes, within('last_mistake_date', after, before)]));
+    const made = allOf([mistakes, within('last_mistake_date', after, before)]);
+    return countBySubject(await this.ready, made, 'last changed');
   }
 
   /** Only what is stored shows on the given object, too. */

@@ -1,15 +1,15 @@
 import type { Observable } from 'rxjs';
 import { log } from '@/base/log';
+import { registry } from '@/core/registry';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { ImageContentModel } from '@/models/image_content_model';
 import type { InspirationModel } from '@/models/inspiration_model';
 import { indexOfMember } from '@/models/map_values';
 import type { QuestionModel } from '@/models/question_model';
-import type { DatabaseFactory } from '@/platform/database/database';
-import type { AppFiles } from '@/platform/files';
-import { BaseDbService } from '../base_db_service';
-import { DatabaseSchemaManager } from '../database_schema_manager';
-import type { FlashcardProvider } from './flashcard_provider';
+import { DatabaseFactory } from '@/platform/database/database';
+import { AppFiles } from '@/platform/files';
+import { MainDbService } from '../main_db_service';
+import { FlashcardProvider } from './flashcard_provider';
 import { readFlashcards } from './flashcard_rows';
 import {
   deleteThread,
@@ -33,14 +33,11 @@ export interface NoteSupplements {
  * The store of what the student adds to a note: questions with the model's answers, ideas, and pages organised from
  * photos. Its operations log their failures and answer null, false or an empty list, unless they say otherwise.
  */
-export class NoteSupplementProvider extends BaseDbService {
-  readonly dbName = DatabaseSchemaManager.dbName;
-  readonly version = DatabaseSchemaManager.version;
-
+export class NoteSupplementProvider extends MainDbService {
   constructor(
-    factory: DatabaseFactory,
-    private readonly _files: AppFiles,
-    cards: FlashcardProvider,
+    factory = registry.find(DatabaseFactory),
+    private readonly _files = registry.find(AppFiles),
+    cards = registry.find(FlashcardProvider),
   ) {
     super(factory, cards);
   }

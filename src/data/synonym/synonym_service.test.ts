@@ -1,8 +1,9 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { DatabaseFactory } from '@/platform/database/database';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { testWorld } from '@/testing/test_world';
 import { buildSynonyms } from '../../../scripts/build_synonyms.mjs';
+import { expandInTime } from './expand_in_time';
 import { SynonymService } from './synonym_service';
 
 const wordList: Promise<Uint8Array> = buildSynonyms();
@@ -88,4 +89,20 @@ test('a damaged word list is copied anew', async () => {
   await another.importBytes('synonyms.db', new Uint8Array(8192).fill(7));
   const repaired = await new SynonymService(another, () => wordList).init();
   expect(await repaired.findCoreWord('nacl')).toBe('氯化钠');
+});
+
+test('only the first search waits for a word list that does not come', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let bring = (_: Uint8Array) => {};
+  const late = new Promise<Uint8Array>((resolve) => {
+    bring = resolve;
+  });
+  const synonyms = new SynonymService(createMemoryDatabaseFactory(), () => late);
+  const first = expandInTime(synonyms, ['函数']);
+  vi.advanceTimersByTime(1000);
+  expect(await first).toEqual(['函数']);
+  expect(await expandInTime(synonyms, ['函数'])).toEqual(['函数']);
+  bring(await wordList);
+  await synonyms.init();
+  expect(await expandInTime(synonyms, ['函数'])).toEqual(['函数', 'function']);
 });

@@ -10,6 +10,8 @@ const preloadedCores = 300;
  * word list comes with the application and is copied once; the counts of use that searches add to it stay.
  */
 export class SynonymService {
+  /** The word list is not there yet. */
+  isMissing = true;
   private _opening: Promise<Database> | null = null;
   private readonly _coreCache = new Map<string, string>();
   /** By core word. */
@@ -99,11 +101,17 @@ export class SynonymService {
   }
 
   private _open(): Promise<Database> {
-    this._opening ??= this._openFile().catch((error) => {
-      this._opening = null;
-      log('初始化同义词数据库错误: ', error);
-      throw error;
-    });
+    this._opening ??= this._openFile().then(
+      (database) => {
+        this.isMissing = false;
+        return database;
+      },
+      (error) => {
+        this._opening = null;
+        log('初始化同义词数据库错误: ', error);
+        throw error;
+      },
+    );
     return this._opening;
   }
 

@@ -22,15 +22,18 @@ export abstract class MarkdownOperationStrategy {
     try {
       const id = this.preProcess(document, additionalData);
       if (id === null) return false;
-      if (document.handleMarkup(text, createMarkup(this.operationType, id), selection)) return await document.save();
-      if (standsInTable(document.content, text, selection)) tell('表格中的文字暂不支持标记');
-      // What the mark was to point to is stored, and stays.
-      else if (additionalData) tell('已保存在补充内容中');
-      return false;
+      if (document.handleMarkup(text, createMarkup(this.operationType, id), selection)) {
+        if (await document.save()) return true;
+      } else if (standsInTable(document.content, text, selection)) {
+        tell('表格中的文字暂不支持标记');
+        return false;
+      }
     } catch (error) {
       log(`执行${this.operationType}操作时出错: `, error);
-      return false;
     }
+    // What the mark was to point to is stored, and stays.
+    tell(additionalData ? '已保存在补充内容中' : '标记未能保存，请重试');
+    return false;
   }
 }
 

@@ -30,29 +30,54 @@ export function markBuilder(remove?: RemoveMarkup): TutorMarkdownConfig['markBui
   );
 }
 
-interface MarkViewProps {
-  mark: MarkContent;
+/** Draws them as they are, where a tap on the text does something else. */
+export const stillMarkBuilder: TutorMarkdownConfig['markBuilder'] = ({ operation }, passage, questionNumber) => (
+  <span className={styles.mark} data-mark={operation}>
+    <MarkedWords {...{ operation, questionNumber }}>{passage}</MarkedWords>
+  </span>
+);
+
+interface MarkedWordsProps {
+  operation: MarkdownOperation;
   questionNumber: number;
-  remove?: RemoveMarkup;
   children: ReactNode;
 }
 
-function MarkView({ mark, questionNumber, remove, children }: MarkViewProps) {
-  const Icon = icons[mark.operation];
+function MarkView({ mark, remove, ...words }: Omit<MarkedWordsProps, 'operation'> & MarkActions) {
   const onClick = () => {
     // The end of a selection is no tap.
     if (document.getSelection()?.isCollapsed !== false) void openMark(mark, remove);
   };
   return (
     <span className={styles.mark} data-mark={mark.operation} onClick={onClick}>
+      <MarkedWords operation={mark.operation} isButton {...words} />
+    </span>
+  );
+}
+
+interface MarkActions {
+  mark: MarkContent;
+  remove?: RemoveMarkup;
+}
+
+function MarkedWords({ operation, questionNumber, isButton, children }: MarkedWordsProps & { isButton?: boolean }) {
+  const Icon = icons[operation];
+  const sign = Icon && (
+    <>
+      <Icon />
+      {questionNumber > 0 && <sup>{questionNumber}</sup>}
+    </>
+  );
+  return (
+    <>
       <span className={styles.passage}>{children}</span>
-      {Icon && (
-        <button type="button" className={styles.sign} aria-label={operationDisplayNames[mark.operation]}>
-          <Icon />
-          {questionNumber > 0 && <sup>{questionNumber}</sup>}
+      {sign && isButton && (
+        <button type="button" className={styles.sign} aria-label={operationDisplayNames[operation]}>
+          {sign}
         </button>
       )}
-    </span>
+      {sign && !isButton && <span className={styles.sign}>{sign}</span>}
+    </>
   );
 }
 

@@ -1,11 +1,12 @@
 import { navigator } from '@/core/navigator';
 import { registry, type ServiceKey } from '@/core/registry';
+import type { SelectedText } from '@/markdown_text/selected_text';
 
 // What a selection or a mark in a note opens. The features that have these screens register them under these classes.
 
 export abstract class PassageQuestions {
-  /** Lets the student ask the model about the passage. Gives the id of the question when the answer was stored. */
-  abstract ask(noteId: number, passage: string): Promise<number | null>;
+  /** Lets the student ask the model about the passage. Each question whose answer is stored is told by its id. */
+  abstract ask(noteId: number, passage: string, onStored: (id: number) => void): Promise<void>;
 }
 
 export abstract class PassageFlashcards {
@@ -13,10 +14,16 @@ export abstract class PassageFlashcards {
   abstract make(noteId: number, passage: string): Promise<void>;
 }
 
+/** An idea that is stored now, with what it is about. */
+export interface WrittenIdea {
+  id: number;
+  selected: SelectedText;
+}
+
 export abstract class IdeaScreens {
   abstract open(ideaId: number, passage: string): Promise<void>;
-  /** Lets the student write about the passage. Gives the id of the idea when it was stored. */
-  abstract write(noteId: number, passage: string): Promise<number | null>;
+  /** Lets the student write about what is selected, or go on with what was begun about something else. */
+  abstract write(noteId: number, selected: SelectedText): Promise<WrittenIdea | null>;
 }
 
 export abstract class QuestionScreens {

@@ -45,11 +45,11 @@ export class CustomTextSelectionControls {
     if (!selected) return;
     const { text, passage } = selected;
     if (operation === MarkdownOperation.question) {
-      const id = await findScreen(PassageQuestions)?.ask(this.noteId, text);
-      await this._markStored(passage, operation, id);
+      const mark = (id: number) => void this._markStored(passage, operation, id);
+      await findScreen(PassageQuestions)?.ask(this.noteId, text, mark);
     } else if (operation === MarkdownOperation.idea) {
-      const id = await findScreen(IdeaScreens)?.write(this.noteId, text);
-      await this._markStored(passage, operation, id);
+      const idea = await findScreen(IdeaScreens)?.write(this.noteId, selected);
+      if (idea) await this._markStored(idea.selected.passage, operation, idea.id);
     } else if (operation === MarkdownOperation.flashcard) {
       if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
       else tell('请先保存笔记，然后再创建题卡');
@@ -61,8 +61,7 @@ export class CustomTextSelectionControls {
   }
 
   /** Rich text can't carry a mark; what was stored about it does without. */
-  private async _markStored(passage: Passage | null, operation: MarkdownOperation, id?: number | null): Promise<void> {
-    if (!id) return;
+  private async _markStored(passage: Passage | null, operation: MarkdownOperation, id: number): Promise<void> {
     if (passage && this.#writeMark) await this.#writeMark(passage, operation, String(id));
     else tell('已保存在补充内容中');
   }

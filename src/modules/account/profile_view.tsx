@@ -95,7 +95,7 @@ const UserCard = observer(() => {
       </span>
       <span className={styles.texts}>
         <b>{isLoggedIn ? currentUser?.nickname || '用户' : invitation[0]}</b>
-        <small>{isLoggedIn ? '已登录，数据已同步' : invitation[1]}</small>
+        <small>{isLoggedIn ? '已登录' : invitation[1]}</small>
       </span>
       <ChevronRight color="disabled" />
     </button>

@@ -9,7 +9,6 @@ import Checkbox from '@mui/material/Checkbox';
 import IconButton from '@mui/material/IconButton';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
-import { runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
@@ -18,6 +17,7 @@ import type { TagModel } from '@/models/tag_model';
 import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
 import { EmptyState } from '@/widgets/empty_state';
+import { ListSelection } from '@/widgets/list/list_selection';
 import { useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
 import styles from './subject_tags_management_view.module.css';
@@ -62,8 +62,12 @@ const ReadonlyTagList = observer(() => {
   );
 });
 
+const ownSubjects = (controller: TagController) => controller.subjectTags.filter((tag) => !tag.isSystem);
+
 const EditableTagList = observer(() => {
-  const tags = useService(TagController).subjectTags.filter((tag) => !tag.isSystem);
+  const controller = useService(TagController);
+  const [selection] = useState(() => new ListSelection(() => ownSubjects(controller)));
+  const tags = ownSubjects(controller);
   return (
     <div className={styles.own}>
       <AddTagSection />
@@ -71,10 +75,10 @@ const EditableTagList = observer(() => {
         <EmptyState icon={<LabelOutlined />} title="暂无自定义学科" />
       ) : (
         <>
-          <ActionBar tags={tags} />
+          <ActionBar selection={selection} />
           <ul className={styles.list}>
             {tags.map((tag) => (
-              <EditableTagItem key={tag.id} tag={tag} />
+              <EditableTagItem key={tag.id} tag={tag} selection={selection} />
             ))}
           </ul>
         </>
@@ -83,19 +87,15 @@ const EditableTagList = observer(() => {
   );
 });
 
-const AddTagSection = observer(() => {
+function AddTagSection() {
   const controller = useService(TagController);
-  const input = controller.tagNameController;
-  const write = (text: string) =>
-    runInAction(() => {
-      input.text = text;
-    });
+  const [text, setText] = useState('');
 
   const addNewTag = async () => {
-    const name = input.text.trim();
+    const name = text.trim();
     if (!name) return;
     if (await controller.addTag(name)) {
-      write('');
+      setText('');
       navigator.snackbar('成功', '标签添加成功', { tone: 'success', duration: 2000 });
     } else {
       navigator.snackbar('错误', '添加标签失败', { tone: 'error' });
@@ -116,8 +116,8 @@ const AddTagSection = observer(() => {
           enterKeyHint="done"
           placeholder="创建新学科..."
           aria-label="新学科的名称"
-          value={input.text}
-          onChange={(event) => write(event.target.value)}
+          value={text}
+          onChange={(event) => setText(event.target.value)}
         />
       </label>
       <button type="submit" aria-label="添加">
@@ -125,19 +125,15 @@ const AddTagSection = observer(() => {
       </button>
     </form>
   );
-});
+}
 
-const ActionBar = observer(({ tags }: { tags: readonly TagModel[] }) => {
+const ActionBar = observer(({ selection }: { selection: ListSelection<TagModel> }) => {
   const controller = useService(TagController);
-  const selected = tags.filter(controller.isSelected);
-  const isAllSelected = selected.length === tags.length;
+  const { records: selected, areAll } = selection;
   return (
     <div className={styles.actions}>
-      <Button
-        startIcon={isAllSelected ? <CheckBoxOutlined /> : <CheckBoxOutlineBlank />}
-        onClick={() => controller.toggleCategoryTags(tags)}
-      >
-        {isAllSelected ? '取消全选' : '全选'}
+      <Button startIcon={areAll ? <CheckBoxOutlined /> : <CheckBoxOutlineBlank />} onClick={selection.toggleAll}>
+        {areAll ? '取消全选' : '全选'}
       </Button>
       {selected.length > 0 && (
         <Button color="error" startIcon={<DeleteOutlined />} onClick={() => void deleteTags(controller, selected)}>
@@ -148,14 +144,14 @@ const ActionBar = observer(({ tags }: { tags: readonly TagModel[] }) => {
   );
 });
 
-const EditableTagItem = observer(({ tag }: { tag: TagModel }) => {
+const EditableTagItem = observer(({ tag, selection }: { tag: TagModel; selection: ListSelection<TagModel> }) => {
   const controller = useService(TagController);
-  const isSelected = controller.isSelected(tag);
+  const isSelected = selection.has(tag);
   return (
     <li data-selected={isSelected || undefined}>
       <Checkbox
         checked={isSelected}
-        onChange={() => controller.toggleTag(tag)}
+        onChange={() => selection.toggle(tag)}
         slotProps={{ input: { 'aria-label': `选择${tag.name}` } }}
       />
       <LabelOutlined color="primary" />

@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
+import { signInFailure } from '@/ai/failure_texts';
+import { textStream } from '@/ai/text_stream';
 import { stoppable } from '@/base/stoppable';
+import { AccountSession } from '@/core/account_session';
 import { PermissionDialogs } from '@/core/permission_service';
 import { AppFiles } from '@/platform/files';
 import { BrowserImageCodec, ImageCodec } from '@/platform/image_codec';
@@ -141,13 +144,49 @@ test('a minute without any progress is too long, but a late answer is welcome', 
   await expect.element(button('生成笔记')).toBeVisible();
 });
 
-test('closing the sheet ends the request', async () => {
-  const model = answer();
-  const sheet = openStreamingAnalysis({ ...texts, start: () => model.stream });
-  model.write('惯性');
+test('closing the sheet ends the request, and the student can come back to each answer that was left', async () => {
+  const models = [answer(), answer()];
+  const requests = [...models];
+  const onEnd = vi.fn();
+  const open = () => openStreamingAnalysis({ ...texts, start: () => requests.shift()!.stream, onEnd });
+  const first = open();
+  models[0]!.write('惯性');
   await expect.element(browser.getByText('惯性')).toBeVisible();
-  sheet.close();
-  await vi.waitFor(() => expect(model.isLeft()).toBe(true));
+  first.close();
+  await vi.waitFor(() => expect(models[0]!.isLeft()).toBe(true));
+  await expect.element(browser.getByText('回答尚未保存')).toBeVisible();
+  const second = open();
+  models[1]!.write('质量');
+  models[1]!.end();
+  await expect.element(button('生成笔记')).toBeVisible();
+  second.close();
+
+  const found: (string | null)[] = [];
+  const article = browser.getByRole('article');
+  while (found.length < 2) {
+    await expect.element(article).not.toBeInTheDocument();
+    await button('恢复').click();
+    await expect.element(article).toBeVisible();
+    found.push(article.element().textContent);
+    expect(onEnd).toHaveBeenCalledTimes(found.length - 1);
+    await button('生成笔记').click();
+  }
+  expect(found.sort()).toEqual(['分析结果惯性', '分析结果质量']);
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalledTimes(2));
+  expect(browser.getByText('回答尚未保存').elements()).toEqual([]);
+});
+
+test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {
+  const signInAgain = vi.fn(async () => {});
+  world.put(AccountSession, { signInAgain });
+  const start = vi.fn(() => textStream('惯性')).mockReturnValueOnce(textStream(signInFailure));
+  openStreamingAnalysis({ ...texts, start });
+  await expect.element(browser.getByRole('alert')).toHaveTextContent(signInFailure);
+  await button('重试').click();
+  await expect.element(browser.getByRole('alert')).toHaveTextContent('请登录后重试');
+  expect([signInAgain.mock.calls.length, start.mock.calls.length]).toEqual([1, 1]);
+  await button('重试').click();
+  await expect.element(browser.getByText('惯性')).toBeVisible();
 });
 
 test('the end of the answer stays in sight until the student scrolls up', async () => {

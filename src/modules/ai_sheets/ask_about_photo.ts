@@ -5,8 +5,8 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
+import type { CropOptions } from '@/widgets/images/crop_page';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
-import type { CropOptions } from '@/widgets/images/take_photo';
 import type { ImageProcessingOptions, ProcessingContext } from './image_processing';
 import { openImageProcessing } from './image_processing_sheet';
 import { takePhotoFile } from './photo_file';
@@ -17,10 +17,10 @@ export interface PhotoQuestion {
   crop: CropOptions;
   imageSheet: Omit<ImageProcessingOptions, 'images'>;
   prompt: (context: ProcessingContext) => string;
-  answerSheet: Omit<StreamingAnalysisOptions, 'start' | 'onConfirm'>;
+  answerSheet: Omit<StreamingAnalysisOptions, 'start' | 'onConfirm' | 'onEnd'>;
   /**
    * Makes something of the answer; false leaves the sheet open with it. The photos, as paths of `AppFiles`, are deleted
-   * when the sheet has closed, so what is to stay has to be copied.
+   * with the answer, so what is to stay has to be copied.
    */
   onConfirm: (answer: string, photos: readonly string[], isComplete: boolean) => Promise<boolean>;
 }
@@ -34,13 +34,14 @@ export async function askAboutPhoto(source: PhotoSource, question: PhotoQuestion
   const photo = await takePhotoFile(source, question.crop);
   if (!photo) return;
   const sheet = openImageProcessing({ ...question.imageSheet, images: [photo] });
-  void sheet.result.then(async (context) => {
-    if (context) await askModel(question, context);
-    await deleteFiles(context?.imageFiles ?? [photo]);
+  void sheet.result.then((context) => {
+    const deletePhotos = () => void deleteFiles(context?.imageFiles ?? [photo]);
+    if (context) void askModel(question, context, deletePhotos);
+    else deletePhotos();
   });
 }
 
-async function askModel(question: PhotoQuestion, context: ProcessingContext): Promise<void> {
+async function askModel(question: PhotoQuestion, context: ProcessingContext, onEnd: () => void): Promise<void> {
   const photos: string[] = [];
   const images: string[] = [];
   for (const path of context.imageFiles) {
@@ -51,14 +52,16 @@ async function askModel(question: PhotoQuestion, context: ProcessingContext): Pr
   }
   if (photos.length === 0) {
     navigator.snackbar('错误', '没有有效的图片文件', { tone: 'error' });
+    onEnd();
     return;
   }
   const prompt = question.prompt(context);
-  await openStreamingAnalysis({
+  openStreamingAnalysis({
     ...question.answerSheet,
     start: () => registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt),
     onConfirm: (answer, isComplete) => question.onConfirm(answer, photos, isComplete),
-  }).result;
+    onEnd,
+  });
 }
 
 async function deleteFiles(paths: readonly string[]): Promise<void> {

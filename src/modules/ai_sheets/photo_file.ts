@@ -3,7 +3,8 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
-import { type CropOptions, takePhoto } from '@/widgets/images/take_photo';
+import type { CropOptions } from '@/widgets/images/crop_page';
+import { takePhoto } from '@/widgets/images/take_photo';
 
 /** The cut photo as a temporary file; null when the student backs out or was told of a failure. */
 export async function takePhotoFile(source: PhotoSource, crop: CropOptions): Promise<string | null> {

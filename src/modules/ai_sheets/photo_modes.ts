@@ -1,5 +1,5 @@
 import { PromptTemplates } from '@/ai/prompts/prompt_templates';
-import type { CropOptions } from '@/widgets/images/take_photo';
+import type { CropOptions } from '@/widgets/images/crop_page';
 import type { ProcessingContext } from './image_processing';
 
 /** Whether photographed problems are to be solved or photographed material to be put in order. */

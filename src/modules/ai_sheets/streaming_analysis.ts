@@ -1,8 +1,11 @@
 import { computed, makeObservable, observable, runInAction } from 'mobx';
-import { isModelFailureText } from '@/ai/failure_texts';
+import { isModelFailureText, reasonOfFailure, signInFailure } from '@/ai/failure_texts';
 import { log, reasonOf } from '@/base/log';
 import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
+import { AccountSession } from '@/core/account_session';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { NextFrame } from './next_frame';
 
 export interface StreamingAnalysisOptions {
@@ -22,6 +25,10 @@ export interface StreamingAnalysisOptions {
    * answer in it when this answers false: it was not kept.
    */
   onConfirm?: (answer: string, isComplete: boolean) => Promise<boolean>;
+  /** The answer has arrived whole, whatever the student makes of it. */
+  onComplete?: () => void;
+  /** The student has taken the answer, or can no longer come back to it. */
+  onEnd?: () => void;
 }
 
 /** How long the request may bring nothing, neither a part of the upload nor a piece of the answer. */
@@ -34,6 +41,9 @@ export class StreamingAnalysis {
   /** Why the answer does not go on. A late piece takes it back. */
   failure: string | null = null;
   isRunning = true;
+  /** What the button does is under way. */
+  isBeingTaken = false;
+  #isTaken: Promise<boolean> = Promise.resolve(false);
   #received = '';
   #attempt = new AbortController();
   readonly #frame = new NextFrame(() => this.#show());
@@ -43,6 +53,7 @@ export class StreamingAnalysis {
       text: observable,
       failure: observable,
       isRunning: observable,
+      isBeingTaken: observable,
       isWaiting: computed,
       canConfirm: computed,
       statusText: computed,
@@ -69,9 +80,9 @@ export class StreamingAnalysis {
     return `${this.text}\n\n`;
   }
 
-  /** Sends the request, also again, and reads the answer to its end or until `close`. */
+  /** Sends the request, also again, and reads the answer to its end or until `leave`. */
   async listen(): Promise<void> {
-    this.close();
+    this.#stop();
     const { signal } = this.#attempt;
     const earlier = this.text;
     this.#received = '';
@@ -88,10 +99,61 @@ export class StreamingAnalysis {
       this.isRunning = false;
       this.failure = failure;
     });
+    if (failure === null) this.options.onComplete?.();
   }
 
-  /** Abandons the request where it still runs. */
-  close(): void {
+  /** What "重试" does. Where the sign-in has ended, only the login helps; the next try is a new one. */
+  async retry(): Promise<void> {
+    if (this.failure !== signInFailure) return this.listen();
+    this.#setFailure('请登录后重试');
+    await registry.find(AccountSession).signInAgain();
+  }
+
+  /** Does what the button does; answers whether the answer was kept. */
+  take(): Promise<boolean> {
+    this.#isTaken = this.#take();
+    return this.#isTaken;
+  }
+
+  /** The sheet has closed: abandons the request where it still runs. Answers whether an answer is left behind. */
+  async leave(): Promise<boolean> {
+    this.#stop();
+    // It may be just being stored.
+    return !(await this.#isTaken) && (this.text || this.#received) !== '';
+  }
+
+  /** Shows the answer as it was left. */
+  comeBack(): void {
+    if (!this.isRunning) return;
+    if (this.#received.length < this.text.length) this.#received = this.text;
+    runInAction(() => {
+      this.#show();
+      this.isRunning = false;
+      this.failure = '回答没有接收完';
+    });
+  }
+
+  async #take(): Promise<boolean> {
+    const { answer, failure, options } = this;
+    this.#setBeingTaken(true);
+    try {
+      return (await options.onConfirm?.(answer, failure === null)) ?? true;
+    } catch (error) {
+      log('❌ 回答未能保存: ', error);
+      navigator.snackbar('错误', reasonOf(error), { tone: 'error' });
+      return false;
+    } finally {
+      this.#setBeingTaken(false);
+    }
+  }
+
+  #setBeingTaken(isBeingTaken: boolean): void {
+    runInAction(() => {
+      this.isBeingTaken = isBeingTaken;
+    });
+  }
+
+  #stop(): void {
     this.#attempt.abort();
     this.#attempt = new AbortController();
     this.#frame.cancel();
@@ -108,7 +170,7 @@ export class StreamingAnalysis {
       for await (const piece of stoppable(() => stream, signal)) {
         patience.renew();
         if (this.failure !== null) this.#setFailure(null);
-        if (isModelFailureText(piece)) return piece.trim();
+        if (isModelFailureText(piece)) return reasonOfFailure(piece);
         // An empty piece only tells that the request goes on.
         if (piece === '') continue;
         this.#received += piece;

@@ -1,51 +1,50 @@
 import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
-import { log, reasonOf } from '@/base/log';
+import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { SheetHeader } from '@/widgets/sheet_header';
+import { offerAnswer } from './offer_action';
 import { StreamingAnalysis, type StreamingAnalysisOptions } from './streaming_analysis';
 import styles from './streaming_analysis_bottom_sheet.module.css';
 import { useFollowEnd } from './use_follow_end';
 
 /**
  * Shows a model answer while it arrives. The sheet's result is the answer when the student takes it with the button, and
- * undefined when the sheet was left in any other way.
+ * undefined when the sheet was left in any other way. The student is then offered to come back to it, so what is made of
+ * the answer belongs into `onConfirm`, not behind the result.
  */
 export function openStreamingAnalysis(options: StreamingAnalysisOptions): OverlayHandle<string> {
-  return navigator.sheet<string>((sheet) => <StreamingAnalysisBottomSheet sheet={sheet} options={options} />, {
+  const analysis = new StreamingAnalysis(options);
+  void analysis.listen();
+  return show(analysis);
+}
+
+function show(analysis: StreamingAnalysis): OverlayHandle<string> {
+  const sheet = navigator.sheet<string>((sheet) => <StreamingAnalysisBottomSheet sheet={sheet} analysis={analysis} />, {
     // The text must not move while it is read, so the sheet has its full height from the start.
     heights: [0.9],
-    label: options.title,
+    label: analysis.options.title,
   });
+  void sheet.result.then(async () => {
+    if ((await analysis.leave()) && (await offerAnswer())) {
+      analysis.comeBack();
+      show(analysis);
+    } else analysis.options.onEnd?.();
+  });
+  return sheet;
 }
 
 interface StreamingAnalysisBottomSheetProps {
   sheet: OverlayHandle<string>;
-  options: StreamingAnalysisOptions;
+  analysis: StreamingAnalysis;
 }
 
-const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnalysisBottomSheetProps) => {
-  const [analysis] = useState(() => new StreamingAnalysis(options));
-  useEffect(() => {
-    void analysis.listen();
-    return () => analysis.close();
-  }, [analysis]);
-
-  const [isBusy, setBusy] = useState(false);
+const StreamingAnalysisBottomSheet = observer(({ sheet, analysis }: StreamingAnalysisBottomSheetProps) => {
+  const { options, answer } = analysis;
   const confirm = async () => {
-    const { answer, failure } = analysis;
-    setBusy(true);
-    try {
-      if ((await options.onConfirm?.(answer, failure === null)) ?? true) sheet.close(answer);
-    } catch (error) {
-      log('❌ 回答未能保存: ', error);
-      navigator.snackbar('错误', reasonOf(error), { tone: 'error' });
-    } finally {
-      setBusy(false);
-    }
+    if (await analysis.take()) sheet.close(answer);
   };
 
   return (
@@ -67,7 +66,7 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
       {analysis.isWaiting ? <Loading /> : <Answer analysis={analysis} />}
       {analysis.canConfirm && (
         <footer className={styles.footer}>
-          <Button fullWidth size="large" variant="contained" loading={isBusy} onClick={confirm}>
+          <Button fullWidth size="large" variant="contained" loading={analysis.isBeingTaken} onClick={confirm}>
             {options.buttonText}
           </Button>
         </footer>
@@ -78,7 +77,9 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, options }: StreamingAnal
 
 const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
   const { text, failure, isRunning } = analysis;
-  const { scroller } = useFollowEnd();
+  // Whoever comes back to a whole answer begins to read at its top.
+  const [wasThere] = useState(!isRunning);
+  const { scroller } = useFollowEnd({ isHeld: wasThere && !isRunning });
   return (
     <div ref={scroller} className={styles.body}>
       <div>
@@ -92,7 +93,7 @@ const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
           <div role="alert" className={styles.failure}>
             <ErrorOutlineOutlined color="error" />
             <p>{failure}</p>
-            <Button size="small" onClick={() => void analysis.listen()}>
+            <Button size="small" onClick={() => void analysis.retry()}>
               重试
             </Button>
           </div>

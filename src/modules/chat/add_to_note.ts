@@ -1,7 +1,7 @@
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import type { ChatMessage } from '@/models/chat_message';
-import { findGenerator } from '@/modules/note/library/new_notes';
+import { findGenerator } from '@/modules/note/create/new_notes';
 
 /**
  * Makes one note of the messages, photos included, and opens it. Answers whether it was stored; the student has been

@@ -56,7 +56,6 @@ function growingAnswer() {
   let wake = () => {};
   let isWhole = false;
   model.answers = [
-    [textEvent('到目前为止的摘要')],
     async function* () {
       while (!isWhole || waiting.length > 0) {
         if (waiting.length > 0) yield waiting.shift()!;
@@ -66,6 +65,7 @@ function growingAnswer() {
           });
       }
     },
+    [textEvent('到目前为止的摘要')],
   ];
   return {
     write: (text: string) => {
@@ -176,6 +176,12 @@ test('picked messages are counted, and the last one to go ends the picking', asy
   await expect.element(browser.getByText('已选择 2 项')).toBeVisible();
   await browser.getByText('人人都应该拥有').click();
   for (const text of ['问题1。', '回答1的第2段']) await browser.getByText(text).click();
+  await expect.element(browser.getByRole('textbox')).toBeVisible();
+
+  await hold('问题1。');
+  await browser.getByRole('menuitem', { name: '多选模式' }).click();
+  await expect.element(browser.getByText('已选择 1 项')).toBeVisible();
+  await navigator.back();
   await expect.element(browser.getByRole('textbox')).toBeVisible();
 });
 

@@ -1,17 +1,25 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { authMiddleware } from '@/core/route_guards';
-import { placeholder } from '@/widgets/placeholder_page';
+import type { CountdownModel } from '@/models/countdown_model';
 
 declare module '@/core/routes' {
   interface AppRoutes {
     '/time-wall': Route;
-    '/countdown/detail': Route;
+    /** The countdown, or just its id. */
+    '/countdown/detail': Route<CountdownModel | string>;
   }
 }
 
 export const registration: FeatureRegistration = {
   routes: [
-    { name: '/time-wall', load: placeholder('时光墙'), transition: 'slide-left', guards: [authMiddleware] },
-    { name: '/countdown/detail', load: placeholder('倒数日') },
+    {
+      name: '/time-wall',
+      load: async () => (await import('./wall/time_wall_view')).page,
+      transition: 'slide-left',
+      guards: [authMiddleware],
+    },
+    { name: '/countdown/detail', load: async () => (await import('./detail/countdown_detail_page')).page },
   ],
+  // Yearly days move on, and the phone learns of what has changed since.
+  afterStart: async () => (await import('./countdown_services')).registerCountdownServices(),
 };

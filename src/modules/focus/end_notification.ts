@@ -1,3 +1,4 @@
+import { atMost } from '@/base/at_most';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { type LocalNotification, LocalNotifications } from '@/platform/local_notifications';
@@ -7,7 +8,13 @@ const name = '晴窗手帐专注通知';
 
 const notification: LocalNotification = {
   id: 0,
-  channel: { id: 'focus_assistant_channel', name, description: '专注时间结束提醒', sound: 'festival_reminder' },
+  channel: {
+    id: 'focus_assistant_channel',
+    name,
+    description: '专注时间结束提醒',
+    importance: 'max',
+    sound: 'festival_reminder',
+  },
   title: name,
   body: '您的专注时间已结束',
 };
@@ -23,19 +30,13 @@ export class EndNotification {
 
   /** False when there can be no notifications. A refused permission is no failure: they are then just not shown. */
   async prepare(): Promise<boolean> {
-    let timer: ReturnType<typeof setTimeout> | undefined;
     try {
-      const patienceEnd = new Promise((resolve) => {
-        timer = setTimeout(resolve, patience);
-      });
-      await Promise.race([this.#permissions.request('notifications'), patienceEnd]);
+      await atMost(patience, this.#permissions.request('notifications'), null);
       await this.#notifications.openChannel(notification.channel);
       return true;
     } catch (error) {
       log('❌ 通知初始化失败: ', error);
       return false;
-    } finally {
-      clearTimeout(timer);
     }
   }
 

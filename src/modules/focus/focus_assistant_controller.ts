@@ -1,6 +1,6 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
-import { clock, startOfDay } from '@/base/clock';
+import { clock, dayKey, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -40,6 +40,8 @@ export class FocusAssistantController {
   isAutoPaused = false;
   /** How long the session was set to be. Stays after its end; null before the first one. */
   initialDuration: number | null = null;
+  /** The day on which it began, and to which all its minutes belong. */
+  sessionDay: string | null = null;
   /** Minutes. This and the next are what the stores say only after `load`. */
   dailyTarget = 10;
   /** Focused seconds. A session belongs to the day on which it began. */
@@ -222,6 +224,7 @@ export class FocusAssistantController {
     this.currentMode = mode;
     if (duration === 0) return null;
     this.initialDuration = duration;
+    this.sessionDay = dayKey(clock.now());
     void this.load();
     const session = new FocusSession(this.#logs, mode, duration);
     this.#session = session;

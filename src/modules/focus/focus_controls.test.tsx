@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
@@ -5,7 +6,7 @@ import { PreferencesController } from '@/core/preferences_controller';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
 import { FocusMode } from '@/models/focus_log_model';
-import { MemoryLockTask, MemoryPermissions } from '@/platform/memory_platform';
+import { MemoryLifecycle, MemoryLockTask, MemoryPermissions } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { FloatingFocusBall } from './ball/floating_focus_ball';
@@ -78,6 +79,39 @@ test('the menu starts what was dialled, nothing for no time, and says why it cou
   await expect.element(button('专注计时')).toBeVisible();
   expect(focus.initialDuration).toBe(26 * minute);
   await expect.element(button('专注助手')).not.toBeInTheDocument();
+});
+
+test('a session that is ended while the phone is still being locked leaves the way free for the next one', async () => {
+  world.find(Preferences).setBool('focus_assistant_guide_shown', true);
+  world.show(<FloatingFocusBall />);
+  vi.spyOn(world.find(MemoryLockTask), 'enter').mockReturnValueOnce(new Promise(() => {}));
+  await button('免打扰').click();
+  await button('专注计时').click();
+  await button('结束').click();
+  await pause(350);
+  await button('免打扰').click();
+  await expect.element(browser.getByText('已开启25分钟勿扰模式')).toBeVisible();
+});
+
+test('the back key closes the open card before the page, and the card counts the minutes of its day', async () => {
+  world.now = new Date(2027, 2, 1, 23, 50);
+  navigator.to({ view: () => 'notes' });
+  const page = navigator.to({ view: () => 'note' });
+  await focus.startFocusMode(25 * minute);
+  FloatingFocusTimer.show();
+  await button('专注计时').click();
+  runInAction(() => {
+    focus.remainingTime = 5 * minute;
+  });
+  await expect.element(browser.getByText('19/120分钟')).toBeVisible();
+  world.now = new Date(2027, 2, 2, 0, 10);
+  world.find(MemoryLifecycle).setInForeground(false);
+  await expect.element(browser.getByText('0/120分钟')).toBeVisible();
+  await navigator.back();
+  await expect.element(button('暂停')).not.toBeInTheDocument();
+  expect(page.isOpen).toBe(true);
+  await navigator.back();
+  expect(page.isOpen).toBe(false);
 });
 
 test('the open card is whole wherever the clock stands, and can be dragged away from the edge', async () => {

@@ -3,11 +3,12 @@ import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { TimeUtils } from '@/core/time_formatter';
+import { ReviewService } from '@/data/review/review_service';
 import { confirm, showBusy } from '@/widgets/dialogs';
 import { ReviewController } from './review_controller';
 
 export async function startReviews(noteId: number): Promise<void> {
-  if (await registry.find(ReviewController).startPlan(noteId)) {
+  if (await registry.find(ReviewService).startPlan(noteId)) {
     navigator.snackbar('', '笔记已启动复习计划', { position: 'bottom', duration: 1000 });
   } else {
     navigator.snackbar('添加失败', '无法添加复习计划，请稍后再试', {
@@ -18,16 +19,19 @@ export async function startReviews(noteId: number): Promise<void> {
   }
 }
 
-/** The note's score and its past reviews are gone afterwards. */
-export async function endReviews(noteId: number): Promise<void> {
+/** Switched on again, they go on where they were. */
+export async function pauseReviews(noteId: number): Promise<void> {
   const isSure = await confirm({
     title: '确认暂停复习',
     text: '确定要暂停这条笔记的复习计划吗？',
     confirmLabel: '暂停复习计划',
   });
   if (!isSure) return;
-  await registry.find(ReviewController).removeMemoryHealth(noteId);
-  navigator.snackbar('已暂停', '笔记复习计划已暂停', { position: 'bottom', duration: 1000 });
+  if (await registry.find(ReviewService).pausePlan(noteId)) {
+    navigator.snackbar('已暂停', '笔记复习计划已暂停', { position: 'bottom', duration: 1000 });
+  } else {
+    navigator.snackbar('保存失败', '暂停未能保存到本机，稍后会自动重试', { position: 'bottom', tone: 'error' });
+  }
 }
 
 export async function reviewNow(noteId: number): Promise<void> {

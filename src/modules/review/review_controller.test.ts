@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ReviewService } from '@/data/review/review_service';
-import { MasteryLevel, MemoryHealth, ReviewStatus } from '@/models/memory_health';
+import { MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
 import { testWorld } from '@/testing/test_world';
 import { ReviewController } from './review_controller';
 
@@ -44,17 +44,32 @@ test.each([
 );
 
 test('progress counts each note of the day once; the plan names the next review', async () => {
-  await (await testWorld({ stores: true, now: noon })).find(ReviewService).init();
+  const world = await testWorld({ stores: true, now: noon });
+  await world.find(ReviewService).init();
   const controller = new ReviewController();
   expect(controller.reviewProgress).toBe(1);
   for (const noteId of [1, 2, 3, 4]) await controller.addNoteToImmediateReviewList(noteId);
   // A note that isn't in the plan joins it with its first review.
   for (const noteId of [1, 2, 5]) expect(await controller.completeReview(noteId, MasteryLevel.good)).toBe(true);
-  expect(controller).toMatchObject({ reviewProgress: 3 / 5, reviewedCount: 3, todayReviewCount: 5 });
+  expect(controller).toMatchObject({ reviewProgress: 3 / 5, reviewedCount: 3, todayReviewCount: 2 });
+  await controller.completeReview(5, MasteryLevel.excellent);
 
   const minutesUntil = (date: Date | null) => (date!.getTime() - noon.getTime()) / 60_000;
   expect(minutesUntil(controller.getPlannedNextReviewTime(3))).toBe(5);
-  expect(minutesUntil(controller.getPlannedNextReviewTime(5))).toBe(35);
-  expect(minutesUntil(controller.getDynamicNextReviewTime(5))).toBe(30);
+  expect(minutesUntil(controller.getPlannedNextReviewTime(5))).toBe(30);
+  expect(minutesUntil(controller.getDynamicNextReviewTime(5))).toBe(45);
   expect(controller.getPlannedNextReviewTime(6)).toBeNull();
+
+  // Half an hour later the first are due again.
+  world.passTime(30 * 60_000);
+  expect(controller).toMatchObject({ reviewProgress: 1 / 5, reviewedCount: 3, todayReviewCount: 4 });
+});
+
+test('a rating in the review of a group goes on with paused reviews', async () => {
+  const service = await (await testWorld({ stores: true, now: noon })).find(ReviewService).init();
+  const reviewHistory = [new ReviewRecord(MasteryLevel.good, daysAgo(2), 0)];
+  await service.saveMemoryHealth(new MemoryHealth(1, { reviewHistory }));
+  await service.pausePlan(1);
+  await new ReviewController().completeReview(1, MasteryLevel.good);
+  expect(service.getMemoryHealth(1)?.reviewHistory).toHaveLength(2);
 });

@@ -1,11 +1,7 @@
 import { clock } from '@/base/clock';
-import { log } from '@/base/log';
 import { registry } from '@/core/registry';
-import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
-import type { MasteryLevel, MemoryHealth, ReviewInterval } from '@/models/memory_health';
-import type { NoteModel } from '@/models/note_model';
-import { plannedReviewTimes } from './plan/planned_review_times';
+import type { MasteryLevel, MemoryHealth } from '@/models/memory_health';
 
 /** How urgent today's review is. */
 export enum ReviewUrgency {
@@ -21,24 +17,23 @@ const fourDays = 4 * 86_400_000;
 /** What screens ask of the reviews beyond the engine itself. Whatever it gives at once is observable. */
 export class ReviewController {
   readonly reviewService = registry.find(ReviewService);
-  readonly #notes = registry.find(NoteProvider);
 
   // --- Today
 
-  /** How many notes are due, also those that were reviewed today already. */
+  /** How many notes are due now. */
   get todayReviewCount(): number {
     return this.reviewService.todayReviewList.length;
   }
 
-  /** How many notes were reviewed today. */
+  /** How many notes were reviewed today, also those that are due again. */
   get reviewedCount(): number {
     return this.reviewService.completedReviewCount;
   }
 
-  /** From 0 to 1: the part of the day's notes that is reviewed. */
+  /** From 0 to 1: the part of the day's notes that is reviewed and not due again. */
   get reviewProgress(): number {
     const total = this.reviewService.todayTotalCount;
-    return total === 0 ? 1 : this.reviewedCount / total;
+    return total === 0 ? 1 : (total - this.todayReviewCount) / total;
   }
 
   get hasReviewsDue(): boolean {
@@ -58,18 +53,6 @@ export class ReviewController {
     return points >= 8 ? ReviewUrgency.high : points >= 5 ? ReviewUrgency.medium : ReviewUrgency.low;
   }
 
-  // --- Notes
-
-  /** In the order of the ids. Notes that are gone or can't be read are left out. */
-  loadNotes(noteIds: readonly number[]): Promise<NoteModel[]> {
-    return this.#notes.getNotesByIds(noteIds);
-  }
-
-  /** The notes due today, the most important first. */
-  loadDueNotes(): Promise<NoteModel[]> {
-    return this.loadNotes(this.reviewService.todayReviewList);
-  }
-
   // --- The reviews of one note
 
   /** Null when the note is not in the review plan. */
@@ -82,29 +65,23 @@ export class ReviewController {
   }
 
   /**
-   * When the note would be due if each review followed the last by the interval planned for it; after the last planned
-   * one, when it is really due.
+   * When the note would be due if it followed its last review by the interval planned for it, however well it was known;
+   * after the last planned one, when it is really due.
    */
   getPlannedNextReviewTime(noteId: number): Date | null {
     const health = this.getMemoryHealth(noteId);
     if (!health) return null;
-    return plannedReviewTimes(health)[health.reviewHistory.length] ?? health.nextReviewTime;
+    const { steps, lastReview } = health.progress;
+    const interval = health.reviewIntervals[steps.length];
+    if (!interval) return health.nextReviewTime;
+    return new Date((lastReview ?? health.firstLearnedAt).getTime() + interval.toDuration() * 1000);
   }
 
   /** Records a review. A note that isn't in the plan yet joins it. Answers whether it is stored. */
   async completeReview(noteId: number, level: MasteryLevel): Promise<boolean> {
-    const isPlanned = this.getMemoryHealth(noteId) || (await this._plan(noteId, clock.now()));
-    return isPlanned ? this.reviewService.completeReview(noteId, level) : false;
-  }
-
-  /**
-   * Puts the note into the review plan. Its first review comes after the first of the intervals, or tomorrow with the
-   * usual ones. Answers whether it is stored.
-   */
-  async startPlan(noteId: number, reviewIntervals?: readonly ReviewInterval[]): Promise<boolean> {
-    const [first] = reviewIntervals ?? [];
-    const firstReview = first && new Date(clock.now().getTime() + first.toDuration() * 1000);
-    return (await this._plan(noteId, firstReview, reviewIntervals)) && this.reviewService.isStored(noteId);
+    if (!(await this.reviewService.load())) return false;
+    await this.reviewService.createOrUpdateMemoryHealth(noteId);
+    return this.reviewService.completeReview(noteId, level);
   }
 
   /** Puts the note into the review plan if it isn't there yet. */
@@ -129,16 +106,5 @@ export class ReviewController {
     await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime });
     await this.reviewService.updateReviewStatus(noteId);
     return this.reviewService.todayReviewList.includes(noteId);
-  }
-
-  private async _plan(noteId: number, time?: Date, reviewIntervals?: readonly ReviewInterval[]): Promise<boolean> {
-    try {
-      const options = { overrideNextReviewTime: time, reviewIntervals };
-      await this.reviewService.createOrUpdateMemoryHealth(noteId, options);
-      return true;
-    } catch (error) {
-      log('添加复习计划失败: ', error);
-      return false;
-    }
   }
 }

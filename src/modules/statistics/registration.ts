@@ -1,6 +1,9 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
+import { registry } from '@/core/registry';
 import { authMiddleware } from '@/core/route_guards';
-import { placeholder } from '@/widgets/placeholder_page';
+import { LocalEventStorage } from '@/data/statistics/local_event_storage';
+import { ensureStore } from '@/data/stores';
+import { StatisticsStreamCollector } from './statistics_stream_collector';
 
 declare module '@/core/routes' {
   interface AppRoutes {
@@ -8,7 +11,24 @@ declare module '@/core/routes' {
   }
 }
 
+const permanent = { permanent: true };
+
 export const registration: FeatureRegistration = {
-  routes: [{ name: '/statistics', load: placeholder('数据'), guards: [authMiddleware] }],
-  destinations: { Statistcs: { load: placeholder('数据', true) } },
+  routes: [
+    {
+      name: '/statistics',
+      load: async () => (await import('./screen/statistics_view')).page,
+      guards: [authMiddleware],
+    },
+  ],
+  destinations: { Statistcs: { load: async () => (await import('./screen/statistics_view')).tab } },
+  // Nothing that the student does from the first moment on is missing.
+  services: () => {
+    ensureStore(LocalEventStorage);
+    registry.put(StatisticsStreamCollector, new StatisticsStreamCollector(), permanent);
+  },
+  afterStart: async () => {
+    const { StatisticsSyncService } = await import('./statistics_sync_service');
+    registry.put(StatisticsSyncService, new StatisticsSyncService(), permanent);
+  },
 };

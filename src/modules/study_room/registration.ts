@@ -1,6 +1,5 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { authMiddleware } from '@/core/route_guards';
-import { placeholder } from '@/widgets/placeholder_page';
 
 declare module '@/core/routes' {
   interface AppRoutes {
@@ -12,8 +11,12 @@ declare module '@/core/routes' {
 
 export const registration: FeatureRegistration = {
   routes: [
-    { name: '/study-room', load: placeholder('自习室'), guards: [authMiddleware] },
-    { name: '/study-room/create', load: placeholder('创建自习室') },
-    { name: '/study-room/solo-study/:roomId', load: placeholder('自习') },
+    {
+      name: '/study-room',
+      load: async () => (await import('./hall/study_room_home_page')).page,
+      guards: [authMiddleware],
+    },
+    { name: '/study-room/create', load: async () => (await import('./hall/study_room_create_page')).page },
+    { name: '/study-room/solo-study/:roomId', load: async () => (await import('./solo/solo_study_page')).page },
   ],
 };

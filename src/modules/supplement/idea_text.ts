@@ -12,4 +12,8 @@ export function isIdeaDocument(content: string): boolean {
 
 /** What the student reads of an idea. */
 export const ideaText = (content: string): string =>
-  isIdeaDocument(content) ? richTextToModelText(content).trim() : content;
+  isIdeaDocument(content)
+    ? richTextToModelText(content)
+        .replace(/^> (.+)$/gm, '“$1”')
+        .trim()
+    : content;

@@ -19,16 +19,16 @@ const ideas: IdeaScreens = {
   open: async (ideaId, passage) => {
     openIdeaPage({ ideaId, passage });
   },
-  write: async (noteId, passage) => (await openIdeaPage({ noteId, passage }).result) ?? null,
+  write: async (noteId, selected) => (await openIdeaPage({ noteId, selected }).result) ?? null,
 };
 
 const questions: QuestionScreens & PassageQuestions = {
   open: async (questionId, passage) => {
     openQuestionPage(questionId, passage);
   },
-  ask: async (noteId, passage) => {
+  ask: async (noteId, passage, onStored) => {
     const { askAboutNote } = await import('./questions/ask_about_note');
-    return askAboutNote({ noteId, passage });
+    await askAboutNote({ noteId, passage, onStored });
   },
 };
 

@@ -1,17 +1,22 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
-import { placeholder } from '@/widgets/placeholder_page';
 
 declare module '@/core/routes' {
   interface AppRoutes {
-    '/tools': Route;
+    /** From a study room it leads back there. The index is that of the tool to begin with: 1 for grades, 2 to calculate. */
+    '/tools': Route<{ fromStudyRoom?: boolean; initialToolIndex?: number } | undefined>;
     '/grade-input': Route;
   }
 }
 
 export const registration: FeatureRegistration = {
   routes: [
-    { name: '/tools', load: placeholder('工具') },
-    { name: '/grade-input', load: placeholder('录入成绩'), transition: 'slide-left', duration: 300 },
+    { name: '/tools', load: async () => (await import('./tools_view')).page },
+    {
+      name: '/grade-input',
+      load: async () => (await import('./grades/grade_input_view')).page,
+      transition: 'slide-left',
+      duration: 300,
+    },
   ],
-  destinations: { Tools: { load: placeholder('工具', true) } },
+  destinations: { Tools: { load: async () => (await import('./tools_view')).tab } },
 };

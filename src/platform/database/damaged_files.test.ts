@@ -1,6 +1,6 @@
 import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 import { beforeAll, expect, test } from 'vitest';
-import type { Database, DatabaseExecutor, Row } from './database';
+import { type Database, DatabaseError, type DatabaseExecutor, type Row } from './database';
 import { createMemoryDatabaseFactory } from './node_database';
 
 const pageSize = 8192;
@@ -77,6 +77,26 @@ test('a restored table has its present form, and goes on numbering where it was'
     { name: '力学', uses: 1 },
   ]);
   expect(await database.insert('Note', { text: '新', time: 0 })).toBe(count + 1);
+});
+
+test.each([
+  { failure: 'out of memory', code: 7, times: 1, isReplaced: false },
+  { failure: 'out of memory', code: 7, times: 2, isReplaced: true },
+  { failure: 'disk I/O error', code: 10, times: 2, isReplaced: false, isOpened: false },
+])('a file that can not be opened $times time(s) with "$failure"', async (given) => {
+  const { failure, code, isReplaced, isOpened = true } = given;
+  let { times } = given;
+  const factory = createMemoryDatabaseFactory();
+  const restored: string[] = [];
+  factory.onRestored = (path) => restored.push(path);
+  await factory.importBytes('a.db', makeFile(note));
+  const onConfigure = async () => {
+    if (times-- > 0) throw new DatabaseError(failure, code);
+  };
+  const opening = factory.open('a.db', { ...options, onConfigure });
+  if (isOpened) expect(await readNotes(await opening)).toHaveLength(kept);
+  else await expect(opening).rejects.toThrow(failure);
+  expect(restored).toEqual(isReplaced ? ['a.db'] : []);
 });
 
 test('damage that is met later costs a transaction, but no reading', async () => {

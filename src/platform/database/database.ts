@@ -81,7 +81,20 @@ const notADatabase = 26;
 
 /** Whether SQLite can't read the file, or a part of it. */
 export function isDamage(error: unknown): boolean {
-  return error instanceof DatabaseError && [corrupt, notADatabase].includes(error.code & 0xff);
+  if (!(error instanceof DatabaseError)) return false;
+  return [corrupt, notADatabase].includes(error.code & 0xff) || error.message === 'unsupported file format';
+}
+
+const internal = 2;
+const outOfMemory = 7;
+const tooBig = 18;
+
+/**
+ * What SQLite also says when the numbers in a damaged file mislead it. It may as well be true for a moment, so it counts
+ * as damage only where it comes again. A file that can't be reached, or a mistake of ours, is told apart from it.
+ */
+export function mayBeDamage(error: unknown): boolean {
+  return error instanceof DatabaseError && [internal, outOfMemory, tooBig].includes(error.code & 0xff);
 }
 
 /** Bare file names lie together in one directory. A second open of a path gives the same connection. */

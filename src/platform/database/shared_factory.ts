@@ -1,6 +1,6 @@
 import { log } from '@/base/log';
 import { Connection, DatabaseHandle } from './connection';
-import { type Database, DatabaseFactory, isDamage, type OpenOptions } from './database';
+import { type Database, DatabaseFactory, isDamage, mayBeDamage, type OpenOptions } from './database';
 import type { SqliteHost } from './sqlite_host';
 
 /**
@@ -58,11 +58,12 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     });
   }
 
-  private async _openFile(path: string, options: OpenOptions): Promise<number> {
+  private async _openFile(path: string, options: OpenOptions, isSecondTry = false): Promise<number> {
     try {
       return await this._prepareFile(path, options);
     } catch (error) {
-      if (options.version === undefined || !isDamage(error)) throw error;
+      if (mayBeDamage(error) && !isSecondTry) return this._openFile(path, options, true);
+      if (options.version === undefined || !(isDamage(error) || mayBeDamage(error))) throw error;
       log(`❌ 数据库 ${path} 已损坏: `, error);
       return this._replaceFile(path, options);
     }

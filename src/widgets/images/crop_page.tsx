@@ -7,12 +7,32 @@ import { type CSSProperties, useState } from 'react';
 import { centerCrop, makeAspectCrop, type PercentCrop, ReactCrop } from 'react-image-crop';
 import { log } from '@/base/log';
 import { navigator, type PageDefinition } from '@/core/navigator';
-import { ImageCodec } from '@/platform/image_codec';
+import { type EncodeOptions, ImageCodec } from '@/platform/image_codec';
 import { usePage, useService } from '../navigation/page_context';
 import 'react-image-crop/dist/ReactCrop.css';
 import styles from './crop_page.module.css';
-import type { CropRequest } from './take_photo';
 import { useObjectUrl } from './use_object_url';
+
+export interface CropOptions {
+  title: string;
+  /** Width by height that the cut keeps whatever the student does. */
+  aspect?: number;
+  /** Width by height at the start; the student may change it. */
+  initialAspect?: number;
+  /** Rows and columns of the guiding lines. */
+  grid?: number;
+  /** In points of a phone's screen, about three to one of the page. */
+  frameWidth?: number;
+  /** Whether the picture can be turned. */
+  hasControls?: boolean;
+}
+
+interface CropRequest {
+  image: Blob;
+  size: { width: number; height: number };
+  crop: CropOptions;
+  encoding: EncodeOptions;
+}
 
 const whole: PercentCrop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 

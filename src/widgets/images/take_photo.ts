@@ -1,23 +1,11 @@
+import { firstTap } from '@/base/first_tap';
 import { navigator } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
 import { registry } from '@/core/registry';
 import { type EncodeOptions, ImageCodec } from '@/platform/image_codec';
 import { PhotoPicker, type PhotoSource } from '@/platform/photo_picker';
 import { showBusy } from '../dialogs';
-
-export interface CropOptions {
-  title: string;
-  /** Width by height that the cut keeps whatever the student does. */
-  aspect?: number;
-  /** Width by height at the start; the student may change it. */
-  initialAspect?: number;
-  /** Rows and columns of the guiding lines. */
-  grid?: number;
-  /** In points of a phone's screen, about three to one of the page. */
-  frameWidth?: number;
-  /** Whether the picture can be turned. */
-  hasControls?: boolean;
-}
+import type { CropOptions } from './crop_page';
 
 export interface PhotoOptions {
   /** How the student cuts the photo; without this it stays whole. */
@@ -29,40 +17,31 @@ export interface PhotoOptions {
   cameraDescription?: string;
 }
 
-/** @internal What the page that cuts the photo gets. */
-export interface CropRequest {
-  image: Blob;
-  size: { width: number; height: number };
-  crop: CropOptions;
-  encoding: EncodeOptions;
-}
-
-let isTaking = false;
+/** One for both ways to a photo. */
+const taking = firstTap();
 
 /**
  * Lets the student take or choose a photo and cut it. Gives a JPEG; null when they back out, and for every further tap
  * while they are at it. Throws when the photo can't be read.
  */
 export async function takePhoto(source: PhotoSource, options: PhotoOptions = {}): Promise<Uint8Array | null> {
-  if (isTaking) return null;
-  isTaking = true;
-  try {
-    const { crop, cameraDescription: customDescription } = options;
-    if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return null;
-    const image = await registry.find(PhotoPicker).pick(source);
-    if (!image) return null;
-    if (!crop) {
-      const { photos, failure } = await encodeAll([image], options);
-      if (photos.length === 0) throw failure;
-      return photos[0]!;
-    }
-    const [size, { cropPage }] = await Promise.all([registry.find(ImageCodec).size(image), import('./crop_page')]);
-    const cut = cropPage({ image, size, crop, encoding: encodingOf(options) });
-    const page = navigator.to<Uint8Array>(cut, { name: 'CropPage' });
-    return (await page.result) ?? null;
-  } finally {
-    isTaking = false;
+  return (await taking(() => take(source, options))) ?? null;
+}
+
+async function take(source: PhotoSource, options: PhotoOptions): Promise<Uint8Array | null> {
+  const { crop, cameraDescription: customDescription } = options;
+  if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return null;
+  const image = await registry.find(PhotoPicker).pick(source);
+  if (!image) return null;
+  if (!crop) {
+    const { photos, failure } = await encodeAll([image], options);
+    if (photos.length === 0) throw failure;
+    return photos[0]!;
   }
+  const [size, { cropPage }] = await Promise.all([registry.find(ImageCodec).size(image), import('./crop_page')]);
+  const cut = cropPage({ image, size, crop, encoding: encodingOf(options) });
+  const page = navigator.to<Uint8Array>(cut, { name: 'CropPage' });
+  return (await page.result) ?? null;
 }
 
 export interface ChosenPhotos {
@@ -73,13 +52,8 @@ export interface ChosenPhotos {
 
 /** Several whole photos from the gallery, in the order of choice; none when the student backs out. */
 export async function choosePhotos(options: Omit<PhotoOptions, 'crop'> = {}): Promise<ChosenPhotos> {
-  if (isTaking) return { photos: [] };
-  isTaking = true;
-  try {
-    return await encodeAll(await registry.find(PhotoPicker).pickMany(), options);
-  } finally {
-    isTaking = false;
-  }
+  const chosen = await taking(async () => encodeAll(await registry.find(PhotoPicker).pickMany(), options));
+  return chosen ?? { photos: [] };
 }
 
 const encodingOf = ({ longestSide = 2000, quality = 90 }: PhotoOptions): EncodeOptions => ({ longestSide, quality });

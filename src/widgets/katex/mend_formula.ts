@@ -19,11 +19,14 @@ export function mendFormula(tex: string, isInline: boolean): string {
   const text = tex
     // A blank to fill in.
     .replace(/(?:\\?_){3,}/g, '\\underline{\\qquad}')
-    .replace(/\\begin\{tabular\}(?:\[\w\])?\{((?:[^{}]|\{[^{}]*\})*)\}([\s\S]*?)\\end\{tabular\}/g, toArray)
+    .replace(
+      /\\begin\{tabular\}(?:\[\w\])?\{((?:[^{}]|\{[^{}]*\})*)\}((?:(?!\\begin\{tabular\})[\s\S])*?)\\end\{tabular\}/g,
+      toArray,
+    )
     // The renderer numbers only whole displayed formulas; the number is written behind instead.
-    .replace(/\\tag\{([^}]*)\}/g, '\\qquad ($1)')
+    .replace(/\\tag\{((?:[^{}]|\{[^{}]*\})*)\}/g, '\\qquad ($1)')
     // Units with powers stand in "\text", which takes none, and a percent sign would hide the rest of its line.
-    .replace(/\\text\{([^{}$]*[_^][^{}$]*)\}/g, '\\mathrm{$1}')
+    .replace(/\\text\{([^{}$]*)\}/g, (text, unit) => (/[_^]/.test(unit) ? `\\mathrm{${unit}}` : text))
     .replace(/(?<!\\)%/g, '\\%');
   return isInline ? defaultLatexWorkaround(text) : text;
 }

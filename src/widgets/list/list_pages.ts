@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { compareStructural, makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import type { ListPlace } from './virtual_list';
 
@@ -15,16 +15,29 @@ interface StoredRecord {
 
 type IdOf<T extends StoredRecord> = NonNullable<T['id']>;
 
-interface ListSource<T extends StoredRecord, Summary> {
+interface Range {
+  readonly offset: number;
+  readonly limit: number;
+}
+
+/** Gives one stretch of the list as the filters and the order want it now. */
+interface SmallRecords<T extends StoredRecord> {
+  read(range: Range): Promise<T[]>;
+}
+
+/** Of records that take long to read, only those that have changed are read again. */
+interface LargeRecords<T extends StoredRecord> {
+  readIds(range: Range): Promise<IdOf<T>[]>;
+  readRecords(ids: readonly IdOf<T>[]): Promise<T[]>;
+}
+
+type ListSource<T extends StoredRecord, Summary> = (SmallRecords<T> | LargeRecords<T>) & {
   readonly pageLength: number;
   /** Begins the line that is logged after a failure. */
   readonly failure: string;
-  /** One stretch of the list as the filters and the order want it now. */
-  readIds(range: { offset: number; limit: number }): Promise<IdOf<T>[]>;
-  readRecords(ids: readonly IdOf<T>[]): Promise<T[]>;
   /** What is to be known of the whole list, read whenever its beginning is. */
   readSummary?(): Promise<Summary>;
-}
+};
 
 /** The part of a long list that is loaded so far. Records stay until the answer that replaces them has come. */
 export class ListPages<T extends StoredRecord, Summary = undefined> {
@@ -58,6 +71,10 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
       { records: observableRef, summary: observableRef, lastError: observableRef, place: false },
       { autoBind: true },
     );
+  }
+
+  get isEmpty(): boolean {
+    return this.records.length === 0;
   }
 
   get hasFailed(): boolean {
@@ -110,20 +127,19 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   }
 
   private async _answer(request: Request): Promise<void> {
-    const { pageLength, failure, readIds, readRecords, readSummary } = this.#source;
+    const { pageLength, failure, readSummary } = this.#source;
     const loaded = request === 'restart' ? 0 : this.#places;
     const offset = request === 'more' && !this.#isBehind ? loaded : 0;
     const end = request === 'again' ? Math.max(loaded, pageLength) : loaded + pageLength;
     const outdated = this.#outdated;
     this.#outdated = new Set();
     try {
-      const reading = readIds({ offset, limit: end - offset });
-      const [ids, summary] = await Promise.all([reading, offset === 0 ? readSummary?.() : undefined]);
       // Thousands may be loaded, so only what has changed is read. A list that begins anew takes nothing over.
       const takesOver = request !== 'restart' && outdated !== null;
       const current = takesOver ? this.records.filter((record) => !outdated.has(record.id!)) : [];
       const held = new Set(current.map((record) => record.id!));
-      const fresh = await readRecords(ids.filter((id) => !held.has(id)));
+      const reading = this._read({ offset, limit: end - offset }, held);
+      const [{ ids, fresh }, summary] = await Promise.all([reading, offset === 0 ? readSummary?.() : undefined]);
       if (!this._isVoided(request)) {
         // The list may have taken newer records meanwhile.
         const kept = this.records.filter((record) => held.has(record.id!));
@@ -155,6 +171,22 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
     }
     if (outdated) outdated.forEach(this.onWritten);
     else this.onWritten();
+  }
+
+  private async _read(range: Range, held: ReadonlySet<IdOf<T>>): Promise<{ ids: IdOf<T>[]; fresh: readonly T[] }> {
+    const source = this.#source;
+    if ('readIds' in source) {
+      const ids = await source.readIds(range);
+      return { ids, fresh: await source.readRecords(ids.filter((id) => !held.has(id))) };
+    }
+    const records = await source.read(range);
+    const shown = new Map(this.records.map((record) => [record.id, record]));
+    const fresh = records.map((record) => {
+      const old = shown.get(record.id);
+      // What has not changed is not drawn again.
+      return old && compareStructural(old, record) ? old : record;
+    });
+    return { ids: fresh.map((record) => record.id!), fresh };
   }
 
   /** The next page may then no longer begin where this one ends. */

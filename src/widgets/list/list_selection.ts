@@ -1,49 +1,82 @@
-import { makeAutoObservable, observable } from 'mobx';
+import { makeAutoObservable, observable, reaction } from 'mobx';
 
 interface StoredRecord {
-  readonly id: number | null;
+  readonly id: number | string | null;
 }
 
-/** The selected records of a list, told apart by their ids. A view that asks for one record hears of that one only. */
-export class ListSelection<T extends StoredRecord> {
-  readonly #records = observable.map<number, T>([], { deep: false });
+type IdOf<T extends StoredRecord> = NonNullable<T['id']>;
 
-  constructor() {
+/** What the student has selected from a list. A view that asks for one record hears of that one only. */
+export class ListSelection<T extends StoredRecord> {
+  private _hasBegun = false;
+  readonly #ids = observable.map<IdOf<T>, true>();
+  readonly #list: () => readonly T[];
+
+  constructor(list: () => readonly T[]) {
+    this.#list = list;
     makeAutoObservable(this, { has: false }, { autoBind: true });
   }
 
-  /** In the order in which they were selected. */
-  get records(): readonly T[] {
-    return [...this.#records.values()];
+  /** Of records that leave the list none stays selected. Lasts until the returned function is called. */
+  follow(): () => void {
+    return reaction(this.#list, this._retain);
+  }
+
+  /** As long as something is selected; after `start` until `end`, also while nothing is. */
+  get isSelecting(): boolean {
+    return this._hasBegun || !this.isEmpty;
   }
 
   get isEmpty(): boolean {
-    return this.#records.size === 0;
+    return this.#ids.size === 0;
+  }
+
+  /** In the order in which they were selected. */
+  get ids(): readonly IdOf<T>[] {
+    return [...this.#ids.keys()];
+  }
+
+  /** As the list has them, and in its order. */
+  get records(): readonly T[] {
+    return this.isEmpty ? [] : this._selectedOf(this.#list());
+  }
+
+  get areAll(): boolean {
+    return this.records.length === this.#list().length;
   }
 
   has(record: T): boolean {
-    return this.#records.has(record.id!);
+    return this.#ids.has(record.id!);
+  }
+
+  /** The record, if there is one, is the first. */
+  start(record?: T): void {
+    this._hasBegun = true;
+    this._replace(record ? [record] : []);
   }
 
   toggle(record: T): void {
-    if (!this.#records.delete(record.id!)) this.#records.set(record.id!, record);
+    if (!this.#ids.delete(record.id!)) this.#ids.set(record.id!, true);
   }
 
-  replace(records: readonly T[]): void {
-    this.#records.replace(records.map((record) => [record.id!, record]));
+  toggleAll(): void {
+    this._replace(this.areAll ? [] : this.#list());
   }
 
-  remove(ids: Iterable<number>): void {
-    for (const id of ids) this.#records.delete(id);
+  end(): void {
+    this._hasBegun = false;
+    this.#ids.clear();
   }
 
-  /** Of the selected records only these stay selected. */
-  retain(records: readonly T[]): void {
-    this.replace(records.filter((record) => this.#records.has(record.id!)));
+  private _replace(records: readonly T[]): void {
+    this.#ids.replace(records.map((record) => [record.id!, true]));
   }
 
-  /** Takes over newer versions of selected records. */
-  update(records: readonly T[]): void {
-    for (const record of records) if (this.#records.has(record.id!)) this.#records.set(record.id!, record);
+  private _retain(list: readonly T[]): void {
+    if (!this.isEmpty) this._replace(this._selectedOf(list));
+  }
+
+  private _selectedOf(list: readonly T[]): readonly T[] {
+    return list.filter((record) => this.#ids.has(record.id!));
   }
 }

@@ -1,10 +1,11 @@
 import WarningAmber from '@mui/icons-material/WarningAmber';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Navigator } from '@/core/navigator';
 import type { Snackbar } from '@/core/snackbars';
 import { doubleTapTime } from '../double_tap_guard';
 import styles from './snackbar_host.module.css';
+import { riseAboveControls } from './snackbar_place';
 
 /** How long a text stays when the next one waits, so that results never come late, or the student has gone on. */
 const hurriedTime = 900;
@@ -22,6 +23,8 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
   const [shownAt] = useState(() => performance.now());
   const [isPassed, setPassed] = useState(false);
   const { action, look } = snackbar;
+  const view = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => (snackbar.position === 'bottom' ? keepAboveControls(view.current!) : undefined), [snackbar]);
   const isShort = isHurried || (isPassed && !action && snackbar.tone !== 'error');
   useEffect(() => {
     const time = isShort ? Math.min(hurriedTime, snackbar.duration) : snackbar.duration;
@@ -36,6 +39,7 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
   }, [shownAt]);
   return (
     <div
+      ref={view}
       className={`${styles.snackbar} ${styles[snackbar.position]} ${styles[snackbar.tone] ?? ''}`}
       style={look && { background: look.color, color: '#fff' }}
       onClick={snackbar.close}
@@ -47,10 +51,26 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
         <div>{snackbar.message}</div>
       </div>
       {action && (
-        <button type="button" className={styles.action} onClick={action.onTap}>
+        <button type="button" className={styles.action} style={look && { color: 'inherit' }} onClick={action.onTap}>
           {action.label}
         </button>
       )}
     </div>
   );
+}
+
+/** Looks again while the text is there: a page may come or go beneath it, and the keyboard, too. */
+function keepAboveControls(view: HTMLElement): () => void {
+  const place = () => {
+    const layer = view.closest('[role=status]')!.parentElement!.querySelector(':scope > [tabindex="-1"]:not([inert])');
+    if (!layer) return;
+    // Where it would stand at the edge, whatever movement it is in.
+    const { offsetLeft: left, offsetTop: top, offsetWidth: width, offsetHeight: height } = view;
+    const risen = Number.parseFloat(view.style.getPropertyValue('--rise')) || 0;
+    const rise = riseAboveControls(layer, new DOMRect(left, top + risen, width, height));
+    view.style.setProperty('--rise', `${rise}px`);
+  };
+  place();
+  const timer = setInterval(place, 250);
+  return () => clearInterval(timer);
 }

@@ -60,14 +60,15 @@ function menuOf(
   selection: MessageSelectionController,
   conversation: ChatConversation,
 ): PopupMenuEntry[] {
-  const copy = () => copyText(message ? conversation.textOf(message) : text, '已复制到剪贴板');
+  const shownText = () => (message ? conversation.textOf(message) : text);
+  const copy = () => copyText(shownText(), '已复制到剪贴板');
   return [
     ...(onEdit ? [{ text: '编辑', icon: <EditIcon />, onSelected: onEdit }] : []),
     { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) },
     ...(onDelete
       ? [{ text: '删除', icon: <DeleteOutlined />, tone: 'error', onSelected: onDelete } satisfies PopupMenuEntry]
       : []),
-    { text: '复制', icon: <CopyIcon />, onSelected: copy },
+    ...(shownText() ? [{ text: '复制', icon: <CopyIcon />, onSelected: copy }] : []),
     {
       text: '多选模式',
       icon: <CheckBoxOutlined />,

@@ -2,11 +2,14 @@ import { reaction } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ChatHistoryStore } from '@/ai/chat_history_store';
 import { DashScopeService } from '@/ai/dash_scope_service';
+import { signInFailure } from '@/ai/failure_texts';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { TestModel, textEvent } from '@/ai/test_model';
+import { AccountSession } from '@/core/account_session';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
+import { signInRefused } from '@/core/network/event_stream';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { ImageFileAttachment } from '@/models/chat_message';
@@ -111,7 +114,7 @@ test('nothing is added to a stopped answer, and it is not stored', async () => {
   await conversation.send('问', []);
   conversation.stop();
   await answer.give('迟到');
-  expect(shown()).toEqual(['问', 'CANCEL']);
+  expect(shown()).toEqual(['问', '已取消']);
   expect(snackbars()).toEqual(['阿墨输出已取消']);
 
   const second = slowAnswer();
@@ -121,7 +124,7 @@ test('nothing is added to a stopped answer, and it is not stored', async () => {
   await second.give('迟到');
   await second.end();
   draw();
-  expect(shown()).toEqual(['问', 'CANCEL', '再问', '一半']);
+  expect(shown()).toEqual(['问', '已取消', '再问', '一半']);
   expect(await stored()).toEqual(['再问', '问']);
 });
 
@@ -160,7 +163,12 @@ test('an edit takes back the chosen question, and its end restores all as it was
   conversation.edit(conversation.messages[0]!);
   conversation.clear();
   conversation.cancelEdit();
-  expect([composed.text, shown()]).toEqual(['甲甲', []]);
+  expect([composed.text, composed.attachments, shown()]).toEqual(['半句', [photo], []]);
+  composed.clear();
+  await ask('丁', textEvent('答'));
+  conversation.edit(conversation.messages[0]!);
+  conversation.clear();
+  expect([composed.text, shown()]).toEqual(['丁', []]);
 });
 
 test('a failed turn is asked again in its own place, with its photos, also in the journey', async () => {
@@ -175,7 +183,9 @@ test('a failed turn is asked again in its own place, with its photos, also in th
   const worse = slowAnswer();
   await conversation.retry(reply);
   await worse.give('惯');
+  draw();
   expect([conversation.textOf(reply), conversation.failureOf(reply)]).toEqual(['惯性', null]);
+  expect(conversation.isWaiting).toBe(true);
   conversation.stop();
   expect([conversation.textOf(reply), conversation.failureOf(reply)]).toEqual(['惯性', '超时']);
 
@@ -188,6 +198,19 @@ test('a failed turn is asked again in its own place, with its photos, also in th
   expect(await stored()).toEqual(['后来', '图', '好', '看图']);
   const [question] = await journey.searchMessagesByDateRangeAndKeyword({ keyword: '看图' });
   expect(question!.attachments).toHaveLength(1);
+});
+
+test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {
+  const signInAgain = vi.fn(async () => {});
+  world.put(AccountSession, { signInAgain });
+  await ask('问', signInRefused);
+  const reply = conversation.messages.at(-1)!;
+  expect([conversation.textOf(reply), conversation.failureOf(reply)]).toEqual(['', signInFailure]);
+  await conversation.retry(reply);
+  expect([signInAgain.mock.calls.length, model.asked.length]).toEqual([1, 1]);
+  model.answers = [[textEvent('答')]];
+  await conversation.retry(reply);
+  await vi.waitFor(() => expect(shown()).toEqual(['问', '答']));
 });
 
 test('a silent backend ends the wait, but not while the question is still on its way', async () => {
@@ -205,7 +228,7 @@ test('a silent backend ends the wait, but not while the question is still on its
   await conversation.send('看图', [photo]);
   await vi.waitFor(() => expect(conversation.answering).toBeNull());
   const reply = conversation.messages.at(-1)!;
-  expect(conversation.textOf(reply)).toBe('ERROR');
+  expect(conversation.textOf(reply)).toBe('');
   expect(conversation.failureOf(reply)).toBe('连接服务器超时，请检查网络连接后重试。');
 });
 

@@ -1,12 +1,13 @@
 import { makeAutoObservable, observable, observableRef, runInAction } from 'mobx';
+import { signInFailure } from '@/ai/failure_texts';
 import type { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { Cleanups } from '@/base/cleanups';
 import { stoppable } from '@/base/stoppable';
+import { AccountSession } from '@/core/account_session';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { type Attachment, type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { NextFrame } from '@/modules/ai_sheets/next_frame';
 import type { ComposedMessage } from '../input/composed_message';
@@ -27,10 +28,14 @@ interface Edit {
 export class ChatConversation {
   /** The answer that is growing. */
   answering: ChatMessage | null = null;
+  /** Nothing new of the growing answer is to be seen yet. */
+  isWaiting = false;
   private _edit: Edit | null = null;
   /** What the student sees of the growing answer; it changes at most once a frame. */
   readonly #grown = observable.map<ChatMessage, string>([], { deep: false });
   #reading = new AbortController();
+  /** Answers for which the student was sent to the login. */
+  readonly #sentToLogin = new WeakSet<ChatMessage>();
   readonly #provider: QwenProvider;
   readonly #composed: ComposedMessage;
   readonly #cleanups = new Cleanups();
@@ -69,14 +74,14 @@ export class ChatConversation {
   }
 
   /**
-   * Observable for the growing answer too, at most once a frame. An answer of which nothing came reads "CANCEL" or
-   * "ERROR"; the message itself has no text then, so that neither the model nor a note gets this one.
+   * Observable for the growing answer too, at most once a frame. An answer that was stopped before anything came says so;
+   * the message itself has no text then, so that neither the model nor a note gets this one.
    */
   textOf(message: ChatMessage): string {
     const grown = this.#grown.get(message);
     if (grown !== undefined) return grown;
     if (message.text || message.origin !== MessageOrigin.llm) return message.text ?? '';
-    return this.failureOf(message) === null ? 'CANCEL' : 'ERROR';
+    return this.failureOf(message) === null ? '已取消' : '';
   }
 
   /** Why the answer broke off or never came, in words for the student. Observable. */
@@ -105,9 +110,20 @@ export class ChatConversation {
     navigator.snackbar('', '阿墨输出已取消');
   }
 
-  /** Asks the question of a failed answer again, photos included, in the place of the failed turn. */
-  retry(answer: ChatMessage): Promise<void> {
-    return this._begin(() => void this._read(answer, this.#provider.repeatMessageStream(answer)));
+  /**
+   * Asks the question of a failed answer again, photos included, in the place of the failed turn. Where the backend has
+   * ended the sign-in, it would only refuse again: then the first try leads to the login.
+   */
+  async retry(answer: ChatMessage): Promise<void> {
+    if (this.failureOf(answer) === signInFailure && !this.#sentToLogin.has(answer)) {
+      this.#sentToLogin.add(answer);
+      await registry.find(AccountSession).signInAgain();
+      return;
+    }
+    await this._begin(() => {
+      this.#sentToLogin.delete(answer);
+      void this._read(answer, this.#provider.repeatMessageStream(answer));
+    });
   }
 
   /** Takes the question and all that follows it out of the conversation and into the input field. */
@@ -133,13 +149,17 @@ export class ChatConversation {
   /** Deletes the answer here and in the learning journey, and stops it first while it grows. Passes failures on. */
   async delete(answer: ChatMessage): Promise<void> {
     if (answer === this.answering) this._leave();
-    await registry.find(DbHistoryProvider).deleteMessage(answer.id);
-    this.#provider.history = this.#provider.history.filter((message) => message !== answer);
+    await this.#provider.deleteMessage(answer);
   }
 
-  /** Begins a new conversation. The learning journey keeps the old one, the input field what stands in it. */
+  /**
+   * Begins a new conversation. The learning journey keeps the old one, the input field what stands in it, or what an edit
+   * had found there.
+   */
   clear(): void {
     this._leave();
+    const composed = this._edit?.composed;
+    if (composed && (composed.text || composed.attachments.length > 0)) this.#composed.takeOver(composed);
     this._edit = null;
     this.#provider.clearCurrentChat();
   }
@@ -161,14 +181,22 @@ export class ChatConversation {
 
   private async _read(answer: ChatMessage, pieces: AsyncIterable<string>): Promise<void> {
     const reading = new AbortController();
+    const earlier = answer.text ?? '';
     let received = '';
-    const show = (text: string) => runInAction(() => this.#grown.set(answer, text));
-    const frame = new NextFrame(() => show(received));
+    const frame = new NextFrame(() => {
+      // What an earlier try had brought stays until there is more.
+      if (received.length <= earlier.length) return;
+      runInAction(() => {
+        this.#grown.set(answer, received);
+        this.isWaiting = false;
+      });
+    });
     reading.signal.addEventListener('abort', () => frame.cancel());
     this.#reading = reading;
     runInAction(() => {
       this.answering = answer;
-      show(answer.text ?? '');
+      this.isWaiting = true;
+      this.#grown.set(answer, earlier);
     });
     try {
       for await (const piece of stoppable(() => pieces, reading.signal)) {

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { useService } from '@/widgets/navigation/page_context';
 import { addToNote } from '../add_to_note';
 import { ChatInput } from '../input/chat_input';
@@ -28,9 +29,8 @@ export const LlmChatView = observer(() => {
 });
 
 const SelectionPanel = observer(() => {
-  const { messages } = useService(ChatConversation);
   const selection = useService(MessageSelectionController);
-  const selected = messages.filter(selection.isSelected);
+  const { selectedMessages: selected } = selection;
   const save = async () => {
     if (selected.length === 0) return;
     // Messages of the same moment stay in their order.
@@ -38,10 +38,13 @@ const SelectionPanel = observer(() => {
     if (isStored && selection.selectionMode) selection.toggleSelectionMode();
   };
   return (
-    <SelectionBottomBar
-      selectedCount={selected.length}
-      onCancel={selection.toggleSelectionMode}
-      onAddToNote={() => void save()}
-    />
+    <>
+      <EndedByBack end={selection.toggleSelectionMode} />
+      <SelectionBottomBar
+        selectedCount={selected.length}
+        onCancel={selection.toggleSelectionMode}
+        onAddToNote={() => void save()}
+      />
+    </>
   );
 });

@@ -27,7 +27,7 @@ export const LlmMessageView = observer(({ message, isLast }: { message: ChatMess
   const conversation = useService(ChatConversation);
   const selection = useService(MessageSelectionController);
   const isGrowing = conversation.answering === message;
-  const hasAnswer = !isGrowing && conversation.textOf(message) !== 'ERROR';
+  const hasAnswer = !isGrowing && conversation.textOf(message) !== '';
   return (
     <article className={styles.message} aria-busy={isGrowing}>
       <div className={styles.row}>
@@ -56,8 +56,14 @@ interface AnswerTextProps {
 
 /** Nothing but this is drawn again while the answer grows. */
 const AnswerText = observer(({ message, isGrowing }: AnswerTextProps) => {
-  const text = useService(ChatConversation).textOf(message);
-  return text === '' ? <JumpingDotsProgressIndicator /> : drawText(text, isGrowing);
+  const conversation = useService(ChatConversation);
+  const text = conversation.textOf(message);
+  return (
+    <>
+      {text && drawText(text, isGrowing)}
+      {isGrowing && conversation.isWaiting && <JumpingDotsProgressIndicator />}
+    </>
+  );
 });
 
 const drawText = (text: string, isGrowing?: boolean) =>

@@ -3,8 +3,8 @@ import { ChatMessage } from '@/models/chat_message';
 import { MessageSelectionController } from './message_selection_controller';
 
 test('the mode begins with nothing picked and ends with the last picked message', () => {
-  const selection = new MessageSelectionController();
   const message = ChatMessage.user('问题', []);
+  const selection = new MessageSelectionController(() => [message]);
   const state = () => [selection.selectionMode, selection.isSelected(message)];
   selection.toggleSelectionMode();
   expect(state()).toEqual([true, false]);

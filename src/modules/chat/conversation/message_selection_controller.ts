@@ -1,32 +1,49 @@
 import { makeAutoObservable } from 'mobx';
 import type { ChatMessage } from '@/models/chat_message';
+import { ListSelection } from '@/widgets/list/list_selection';
 
 /** Which messages of the chat the student has picked. */
 export class MessageSelectionController {
-  selectionMode = false;
-  readonly selectedMessageIds = new Set<string>();
+  readonly #selection: ListSelection<ChatMessage>;
+  #end = () => {};
 
-  constructor() {
-    makeAutoObservable(this, {}, { autoBind: true });
+  constructor(messages: () => readonly ChatMessage[]) {
+    this.#selection = new ListSelection(messages);
+    makeAutoObservable(this, { isSelected: false }, { autoBind: true });
+  }
+
+  onInit(): void {
+    this.#end = this.#selection.follow();
+  }
+
+  onClose(): void {
+    this.#end();
+  }
+
+  get selectionMode(): boolean {
+    return this.#selection.isSelecting;
+  }
+
+  get selectedMessages(): readonly ChatMessage[] {
+    return this.#selection.records;
   }
 
   toggleSelectionMode(): void {
-    this.selectionMode = !this.selectionMode;
-    if (!this.selectionMode) this.selectedMessageIds.clear();
+    if (this.selectionMode) this.#selection.end();
+    else this.#selection.start();
   }
 
   /** Without its last message the selection mode ends. */
-  toggleMessageSelection({ id }: ChatMessage): void {
-    if (!this.selectedMessageIds.delete(id)) this.selectedMessageIds.add(id);
-    if (this.selectedMessageIds.size === 0) this.toggleSelectionMode();
+  toggleMessageSelection(message: ChatMessage): void {
+    this.#selection.toggle(message);
+    if (this.#selection.isEmpty) this.#selection.end();
   }
 
-  isSelected({ id }: ChatMessage): boolean {
-    return this.selectedMessageIds.has(id);
+  isSelected(message: ChatMessage): boolean {
+    return this.#selection.has(message);
   }
 
-  enterSelectionModeWithMessage({ id }: ChatMessage): void {
-    this.selectionMode = true;
-    this.selectedMessageIds.add(id);
+  enterSelectionModeWithMessage(message: ChatMessage): void {
+    if (!this.isSelected(message)) this.#selection.toggle(message);
   }
 }

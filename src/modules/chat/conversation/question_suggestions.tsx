@@ -11,7 +11,7 @@ interface QuestionSuggestionsProps {
 
 /** Questions to go on with. A tap writes one into the input field, where it can still be changed. */
 export function QuestionSuggestions({ title, questions }: QuestionSuggestionsProps) {
-  const { write } = useService(ComposedMessage);
+  const { propose } = useService(ComposedMessage);
   return (
     <section className={styles.suggestions}>
       <h2 className={styles.title}>
@@ -19,7 +19,7 @@ export function QuestionSuggestions({ title, questions }: QuestionSuggestionsPro
         {title}
       </h2>
       {questions.slice(0, 3).map((question) => (
-        <button key={question} type="button" className={styles.question} onClick={() => write(question)}>
+        <button key={question} type="button" className={styles.question} onClick={() => propose(question)}>
           <span>{question}</span>
           <ArrowForward />
         </button>

@@ -33,3 +33,19 @@ test('only an edit replaces the photos', async () => {
   composed.takeOver({ text: '旧问题', attachments: [] });
   expect([composed.text, composed.attachments]).toEqual(['旧问题', []]);
 });
+
+test('a proposed question follows what was typed and takes the place of another one only', async () => {
+  await testWorld();
+  const composed = new ComposedMessage();
+  const propose = (question: string) => {
+    composed.propose(question);
+    return composed.text;
+  };
+  composed.write('我在读物理。');
+  expect([propose('什么是惯性？'), propose('什么是惯性？')]).toEqual(Array(2).fill('我在读物理。\n什么是惯性？'));
+  expect(propose('什么是力？')).toBe('我在读物理。\n什么是力？');
+  composed.write('我在读物理。\n什么是力？举例');
+  expect(propose('什么是功？')).toBe('我在读物理。\n什么是力？举例\n什么是功？');
+  composed.clear();
+  expect(propose('什么是功？')).toBe('什么是功？');
+});

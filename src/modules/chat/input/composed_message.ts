@@ -9,15 +9,25 @@ export class ComposedMessage {
   attachments: readonly Attachment[] = [];
   readonly #draft = new Draft('chat/question', { text: '' });
   text = this.#draft.initial.text;
+  /** The proposed question that was put in last. */
+  #proposed = '';
 
   constructor() {
     makeAutoObservable(this, { attachments: observableRef }, { autoBind: true });
   }
 
-  /** A typed, suggested or spoken text. Photos stay. */
+  /** A typed or spoken text. Photos stay. */
   write(text: string): void {
     this.text = text;
     this.#draft.keep(() => ({ text: this.text }));
+  }
+
+  /** Puts a proposed question below what was typed, and in the place of one that still stands there as it was proposed. */
+  propose(question: string): void {
+    const { text } = this;
+    const typed = text.endsWith(this.#proposed) ? text.slice(0, text.length - this.#proposed.length) : text;
+    this.#proposed = question;
+    this.write(typed === '' || typed.endsWith('\n') ? typed + question : `${typed}\n${question}`);
   }
 
   addAttachments(attachments: readonly Attachment[]): void {
@@ -38,6 +48,7 @@ export class ComposedMessage {
   clear(): void {
     this.#draft.end();
     this.text = '';
+    this.#proposed = '';
     this.attachments = [];
   }
 }

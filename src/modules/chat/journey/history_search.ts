@@ -30,7 +30,7 @@ export class HistorySearch {
     this.text = text.trim();
     this.firstDay = firstDay;
     this.lastDay = lastDay;
-    this.words = [...new Set(this.text.split(' ').filter((word) => word !== ''))];
+    this.words = [...new Set(this.text.split(/\s+/).filter((word) => word !== ''))];
     if (firstDay) {
       this.#days = {
         startTime: startOfDay(firstDay).getTime(),

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import { useCallback } from 'react';
 import type { ChatMessage } from '@/models/chat_message';
-import { useBackGuard } from '@/widgets/navigation/page_context';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { SelectionBottomBar } from '../selection_bottom_bar';
 import type { LearningJourneyController } from './learning_journey_controller';
 import { addSelectionToNote, deleteSelection } from './message_operations';
@@ -16,20 +15,14 @@ export const JourneySelectionBar = observer(
   (props: JourneySelectionBarProps) => props.journey.selectionMode && <Bar {...props} />,
 );
 
-const Bar = observer(({ journey, noteTitle }: JourneySelectionBarProps) => {
-  // The back key ends what the student has begun before it leaves the page.
-  useBackGuard(
-    useCallback(() => {
-      journey.cancelSelection();
-      return false;
-    }, [journey]),
-  );
-  return (
+const Bar = observer(({ journey, noteTitle }: JourneySelectionBarProps) => (
+  <>
+    <EndedByBack end={journey.cancelSelection} />
     <SelectionBottomBar
-      selectedCount={journey.selectedMessageIds.size}
+      selectedCount={journey.selectedMessageIds.length}
       onCancel={journey.cancelSelection}
       onAddToNote={() => void addSelectionToNote(journey, noteTitle(journey.selectedMessages))}
       onDelete={() => void deleteSelection(journey)}
     />
-  );
-});
+  </>
+));

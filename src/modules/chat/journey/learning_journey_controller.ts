@@ -1,7 +1,8 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx';
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { skip } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
+import { firstTap } from '@/base/first_tap';
 import { log, reasonOf } from '@/base/log';
 import { cutText } from '@/base/text';
 import { navigator } from '@/core/navigator';
@@ -10,6 +11,7 @@ import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { ListPages } from '@/widgets/list/list_pages';
+import { ListSelection } from '@/widgets/list/list_selection';
 import { HistorySearch } from './history_search';
 
 const pageLength = 20;
@@ -31,11 +33,9 @@ export class LearningJourneyController {
   /** The first day, or the only one; null for the whole history. */
   selectedDate: Date | null = null;
   selectedEndDate: Date | null = null;
-  /** As long as there is one, the student is picking. */
-  selectedMessageIds: ReadonlySet<string> = new Set();
   private _search: HistorySearch | null = null;
-  #isDeleting = false;
-  #read: ReadonlyMap<string, ChatMessage> = new Map();
+  readonly #deleting = firstTap();
+  readonly #selection = new ListSelection(() => this.searchResults);
   readonly #pages: ListPages<ChatMessage, Finding>;
   readonly #store = registry.find(DbHistoryProvider);
   readonly #synonyms = registry.find(SynonymService);
@@ -45,19 +45,7 @@ export class LearningJourneyController {
     this.#pages = new ListPages({
       pageLength,
       failure: '🔴 搜索失败: ',
-      readIds: async (range) => {
-        const messages = await this._search!.read(range);
-        this.#read = new Map(messages.map((message) => [message.id, message]));
-        return [...this.#read.keys()];
-      },
-      readRecords: async (ids) => {
-        const shown = new Map(this.#pages.records.map((message) => [message.id, message]));
-        // What has not changed is not drawn again.
-        return ids.map((id) => {
-          const [old, read] = [shown.get(id), this.#read.get(id)!];
-          return old && compareStructural(old, read) ? old : read;
-        });
-      },
+      read: (range) => this._search!.read(range),
       readSummary: async () => {
         const search = this._search!;
         const [keywords, count] = await Promise.all([search.keywords, search.count()]);
@@ -69,7 +57,7 @@ export class LearningJourneyController {
       {
         selectedDate: observableRef,
         selectedEndDate: observableRef,
-        selectedMessageIds: observableRef,
+        isPicked: false,
         _search: observableRef,
       },
       { autoBind: true },
@@ -80,6 +68,7 @@ export class LearningJourneyController {
     const writes = this.#store.createUpdateStream(async () => {}).pipe(skip(1));
     this.#cleanups.add(writes.subscribe(this._onWritten));
     // What is picked is on the screen.
+    this.#cleanups.add(this.#selection.follow());
     this.#cleanups.add(reaction(() => [this._search, this.listBeginnings], this.cancelSelection));
   }
 
@@ -137,13 +126,22 @@ export class LearningJourneyController {
     return this.#pages.beginnings;
   }
 
+  /** As long as a message is picked. */
   get selectionMode(): boolean {
-    return this.selectedMessageIds.size > 0;
+    return this.#selection.isSelecting;
   }
 
-  /** In the order of the list. */
+  get selectedMessageIds(): readonly string[] {
+    return this.#selection.ids;
+  }
+
   get selectedMessages(): readonly ChatMessage[] {
-    return this.searchResults.filter(({ id }) => this.selectedMessageIds.has(id));
+    return this.#selection.records;
+  }
+
+  /** A view that asks draws again only when this message is picked or dropped. */
+  isPicked(message: ChatMessage): boolean {
+    return this.#selection.has(message);
   }
 
   /** Never fails. A search whose list is on its way or on the screen is not begun again. */
@@ -183,14 +181,12 @@ export class LearningJourneyController {
   }
 
   handleSearchMessageSelected(id: string, selected: boolean): void {
-    const ids = new Set(this.selectedMessageIds);
-    if (selected) ids.add(id);
-    else ids.delete(id);
-    this.selectedMessageIds = ids;
+    const message = this.searchResults.find((result) => result.id === id);
+    if (message && this.isPicked(message) !== selected) this.#selection.toggle(message);
   }
 
   cancelSelection(): void {
-    this.selectedMessageIds = new Set();
+    this.#selection.end();
   }
 
   /** Answers whether it is gone; the student has been told why not. */
@@ -207,15 +203,13 @@ export class LearningJourneyController {
 
   /** Answers whether it did, which of several taps only the first does. Passes a failure on; then all stay picked. */
   async batchDeleteSearchedMessages(): Promise<boolean> {
-    if (this.#isDeleting || !this.selectionMode) return false;
-    this.#isDeleting = true;
-    try {
+    if (!this.selectionMode) return false;
+    const isDeleted = await this.#deleting(async () => {
       await this.#store.deleteMessages(this.selectedMessages.map(({ id }) => id));
       this.cancelSelection();
       return true;
-    } finally {
-      this.#isDeleting = false;
-    }
+    });
+    return isDeleted ?? false;
   }
 
   private _onWritten(): void {

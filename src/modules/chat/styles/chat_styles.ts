@@ -67,8 +67,8 @@ export const llmMessageStyle = {
 };
 
 const inputBox: CSSProperties = {
-  background: '#fff',
-  border: '0.5px solid rgb(0 0 0 / 0.1)',
+  background: `light-dark(#fff, ${role('surfaceContainerHigh')})`,
+  border: '0.5px solid light-dark(rgb(0 0 0 / 0.1), rgb(255 255 255 / 0.16))',
   borderRadius: '22px',
   boxShadow: '0 2px 8px -1px rgb(0 0 0 / 0.07), 0 1px 4px rgb(0 0 0 / 0.03)',
 };
@@ -90,9 +90,8 @@ export const getContainerDecoration = (isDark: boolean): CSSProperties =>
         boxShadow: '0 -8px 20px -4px rgb(0 0 0 / 0.1), 0 -2px 8px rgb(0 0 0 / 0.04)',
       };
 
-/** The field stays white in the dark theme; only the bar around it follows the theme. */
 export const chatInputStyle = {
-  text: text(14, 1.4, '#2c3e50'),
+  text: text(14, 1.4, `light-dark(#2c3e50, ${role('onSurface')})`),
   hint: text(14, 1.4, '#95a5a6'),
   hintText: '学习的问题都可以问我喔...',
   decoration: inputBox,

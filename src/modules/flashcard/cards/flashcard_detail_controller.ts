@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import { firstTap } from '@/base/first_tap';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { deleteCardAfterQuestion } from './card_deletion';
 
@@ -7,7 +8,7 @@ export class FlashcardDetailController {
   allCards: readonly FlashcardModel[];
   /** null for all kinds. It stays when its last card is gone. */
   filterType: FlashcardType | null = null;
-  #isDeleting = false;
+  readonly #deleting = firstTap();
 
   constructor(cards: readonly FlashcardModel[]) {
     this.allCards = cards;
@@ -33,12 +34,8 @@ export class FlashcardDetailController {
 
   /** Asks first. While one card is being deleted, no other is. */
   async deleteCard(card: FlashcardModel, onDelete: (cardId: number) => Promise<boolean>): Promise<void> {
-    if (this.#isDeleting) return;
-    this.#isDeleting = true;
-    try {
+    await this.#deleting(async () => {
       if (await deleteCardAfterQuestion(() => onDelete(card.id!))) this.removeCard(card);
-    } finally {
-      this.#isDeleting = false;
-    }
+    });
   }
 }

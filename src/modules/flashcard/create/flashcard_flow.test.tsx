@@ -12,6 +12,7 @@ import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { storedTags } from '@/testing/test_stores';
 import { FlashcardFlow } from './flashcard_flow';
 import { FlashcardManagerController } from './flashcard_manager_controller';
+import { countUnsavedCards } from './unsaved_cards';
 
 const card = (name: string) => `#CARD-QA\n#Q: ${name}是什么？\n#A: ${name}的答案\n\n`;
 
@@ -104,12 +105,12 @@ test('what ends late opens and closes nothing', async () => {
   await button('取消').click();
   await expect.element(browser.getByText('笔记页')).toBeVisible();
 
-  await FlashcardFlow.start(noteId);
-  await title('题卡预览').click();
+  await FlashcardFlow.viewUnsavedCards(noteId);
+  await title('未保存的题卡').click();
   const store = cards.saveFlashcards.bind(cards);
   const slowly = Promise.withResolvers<void>();
   vi.spyOn(cards, 'saveFlashcards').mockImplementation((saved) => slowly.promise.then(() => store(saved)));
-  await button('保存').click();
+  await button('保存题卡').click();
   await navigator.back();
   slowly.resolve();
   await expect.poll(questions).toHaveLength(2);
@@ -117,8 +118,7 @@ test('what ends late opens and closes nothing', async () => {
   expect(navigator.entries.filter(({ isOpen }) => isOpen)).toHaveLength(1);
 });
 
-test('cards that were left unsaved come first, until they are saved or given up', async () => {
-  const notice = browser.getByText('已恢复未保存的内容');
+test('cards that were left unsaved wait for the student, until they are saved, given up or replaced', async () => {
   const leave = async () => {
     await navigator.back();
     await expect.element(browser.getByText('笔记页')).toBeVisible();
@@ -128,22 +128,35 @@ test('cards that were left unsaved come first, until they are saved or given up'
   await title('题卡预览').click();
   await leave();
 
-  await FlashcardFlow.viewCards(noteId);
-  await expect.element(notice).toBeVisible();
-  await button('保存').click();
-  await expect.element(title('我的题卡 (2 道题)')).toBeVisible();
-  await navigator.back();
-  await expect.element(title('题卡预览')).toBeVisible();
-  await expect.element(notice).not.toBeInTheDocument();
+  // The next cards are about what was asked for, and those that are refused last until there are others.
+  await generate('只有这一段');
+  answers[1]!(card('速度'));
+  await expect.element(browser.getByText('共 1 道题')).toBeVisible();
+  await button('重新生成').click();
+  await button('生成题卡').click();
+  await expect.poll(() => answers.length).toBe(3);
+  expect(countUnsavedCards(noteId)).toBe(3);
+  answers[2]!(card('力'));
+  await expect.element(browser.getByText('力的答案')).toBeVisible();
   await leave();
 
+  await FlashcardFlow.viewUnsavedCards(noteId);
+  await expect.element(browser.getByText('共 3 道题')).toBeVisible();
+  expect(browser.getByText('速度的答案').elements()).toEqual([]);
+  await button('保存题卡').click();
+  await expect.element(title('我的题卡 (3 道题)')).toBeVisible();
+  await navigator.back();
+  await leave();
+  expect(countUnsavedCards(noteId)).toBe(0);
+
   await generate();
-  answers[1]!(card('速度'));
+  answers[3]!(card('功'));
   await title('题卡预览').click();
   await leave();
-  await FlashcardFlow.viewCards(noteId);
+  await FlashcardFlow.viewUnsavedCards(noteId);
   await button('放弃').click();
-  await expect.element(title('我的题卡 (2 道题)')).toBeVisible();
+  await expect.element(browser.getByText('笔记页')).toBeVisible();
+  expect(countUnsavedCards(noteId)).toBe(0);
 });
 
 test('cards that are saved together are listed in their order', async () => {

@@ -1,5 +1,6 @@
 import { photoCardPrompt } from '@/ai/prompts/photo_card_prompt';
 import { StudentLogin } from '@/ai/student_login';
+import { firstTap } from '@/base/first_tap';
 import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -11,7 +12,7 @@ import type { PhotoSource } from '@/platform/photo_picker';
 import { FlashcardManagerController } from './flashcard_manager_controller';
 import { openPreview, openWaitingPage, showError, showSavedCards } from './flashcard_pages';
 import { chooseCardTypes } from './flashcard_type_select_sheet';
-import { cardsLeftIn, unsavedCardsOf } from './unsaved_cards';
+import { cardsLeftIn, joinUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
 const photoAnswerSheet = {
   title: '题卡生成',
@@ -25,18 +26,22 @@ const photoAnswerSheet = {
 
 /** Leads the student from a note to its flashcards. */
 export class FlashcardFlow {
-  static #isStarting = false;
+  static readonly #starting = firstTap();
 
   /** Cards about the passage or the whole note. Done when the kinds can be chosen, or the student isn't signed in. */
   static start(noteId: number, selectedText?: string): Promise<void> {
-    return FlashcardFlow.#afterUnsaved(noteId, () => FlashcardFlow.#chooseTypes(noteId, selectedText));
+    return FlashcardFlow.#chooseTypes(noteId, selectedText);
   }
 
-  static viewCards(noteId: number): Promise<void> {
-    return FlashcardFlow.#afterUnsaved(noteId, async () => {
-      const hasCards = await showSavedCards(new FlashcardManagerController(noteId));
-      if (!hasCards) await FlashcardFlow.#chooseTypes(noteId);
-    });
+  static async viewCards(noteId: number): Promise<void> {
+    const hasCards = await showSavedCards(new FlashcardManagerController(noteId));
+    if (!hasCards) await FlashcardFlow.#chooseTypes(noteId);
+  }
+
+  /** Those that were made and neither stored nor given up. */
+  static async viewUnsavedCards(noteId: number): Promise<void> {
+    const unsaved = joinUnsavedCards(noteId);
+    openPreview(new FlashcardManagerController(noteId), cardsLeftIn(unsaved), { unsaved });
   }
 
   /** Those that are in the mistake book. */
@@ -50,37 +55,7 @@ export class FlashcardFlow {
   }
 
   /** Cards about a photo. Done when the photo is chosen or the student has backed out. */
-  static handleImageCapture(source: PhotoSource, noteId: number): Promise<void> {
-    return FlashcardFlow.#afterUnsaved(noteId, () => FlashcardFlow.#askForPhoto(source, noteId));
-  }
-
-  /** Cards that were left unsaved come first. What was asked for follows when the student gives them up. */
-  static async #afterUnsaved(noteId: number, next: () => Promise<void>): Promise<void> {
-    const unsaved = unsavedCardsOf(noteId);
-    const cards = cardsLeftIn(unsaved);
-    if (cards.length === 0) return next();
-    const { passage } = unsaved.initial;
-    const isFromPhoto = cards[0]!.type === FlashcardType.manualEntry;
-    openPreview(new FlashcardManagerController(noteId), cards, {
-      passage,
-      onRegenerate: isFromPhoto ? undefined : () => void FlashcardFlow.#chooseTypes(noteId, passage),
-      onGiveUp: () => void next(),
-    });
-  }
-
-  static async #chooseTypes(noteId: number, passage?: string): Promise<void> {
-    if (FlashcardFlow.#isStarting) return;
-    FlashcardFlow.#isStarting = true;
-    try {
-      if (!(await registry.find(StudentLogin).checkPermission(true))) return;
-      const sheet = chooseCardTypes(passage);
-      void sheet.result.then((types) => types && FlashcardFlow.#generate(noteId, types, passage));
-    } finally {
-      FlashcardFlow.#isStarting = false;
-    }
-  }
-
-  static async #askForPhoto(source: PhotoSource, noteId: number): Promise<void> {
+  static async handleImageCapture(source: PhotoSource, noteId: number): Promise<void> {
     const manager = new FlashcardManagerController(noteId);
     const subject = await manager.findSubject();
     await askAboutPhoto(source, {
@@ -98,7 +73,21 @@ export class FlashcardFlow {
     });
   }
 
-  static async #generate(noteId: number, types: readonly FlashcardType[], passage?: string): Promise<void> {
+  static async #chooseTypes(noteId: number, passage?: string, refused?: UnsavedCards): Promise<void> {
+    await FlashcardFlow.#starting(async () => {
+      if (!(await registry.find(StudentLogin).checkPermission(true))) return;
+      const sheet = chooseCardTypes(passage);
+      void sheet.result.then((types) => types && FlashcardFlow.#generate(noteId, types, passage, refused));
+    });
+  }
+
+  /** The new cards take the place of the refused ones. */
+  static async #generate(
+    noteId: number,
+    types: readonly FlashcardType[],
+    passage?: string,
+    refused?: UnsavedCards,
+  ): Promise<void> {
     const manager = new FlashcardManagerController(noteId);
     const waiting = openWaitingPage('题卡生成中', { isGenerating: true });
     try {
@@ -107,8 +96,9 @@ export class FlashcardFlow {
         waiting.close();
         showError('无法生成题卡，请稍后再试');
       } else if (waiting.isOpen) {
-        const onRegenerate = () => void FlashcardFlow.#chooseTypes(noteId, passage);
-        openPreview(manager, cards, { passage, onRegenerate, replace: waiting });
+        const onRegenerate = (cards: UnsavedCards) => void FlashcardFlow.#chooseTypes(noteId, passage, cards);
+        refused?.end();
+        openPreview(manager, cards, { onRegenerate, replace: waiting });
       }
     } catch (error) {
       log('❌ 生成题卡失败: ', error);

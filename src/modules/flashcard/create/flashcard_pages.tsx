@@ -6,6 +6,7 @@ import { openFlashcardTest } from '../test/open_test';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
 import { FlashcardPreviewController } from './flashcard_preview_controller';
 import { FlashcardPreviewPage, FlashcardWaitingPage } from './flashcard_preview_page';
+import type { UnsavedCards } from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
@@ -20,12 +21,10 @@ export function openWaitingPage(title: string, { isGenerating }: { isGenerating?
 }
 
 interface PreviewOptions {
-  /** What the cards are about, where it is not the whole note. */
-  passage?: string;
-  /** For cards about a text. Without it the large button saves. */
-  onRegenerate?: () => void;
-  /** For cards that were left unsaved: the student doesn't want them. */
-  onGiveUp?: () => void;
+  /** For cards about a text. It gets the refused ones, which last until there are others. */
+  onRegenerate?: (refused: UnsavedCards) => void;
+  /** For cards that were left unsaved. */
+  unsaved?: UnsavedCards;
   replace?: PageHandle;
 }
 
@@ -33,26 +32,24 @@ interface PreviewOptions {
 export function openPreview(
   manager: FlashcardManagerController,
   cards: readonly FlashcardModel[],
-  { passage, onRegenerate, onGiveUp, replace }: PreviewOptions = {},
+  { onRegenerate, unsaved, replace }: PreviewOptions = {},
 ): void {
-  const controller = new FlashcardPreviewController(cards, manager, passage);
+  const controller = new FlashcardPreviewController(cards, manager, unsaved);
   const save = async () => {
     const isSaved = await controller.save();
     if (isSaved && page.isOpen) await showSavedCards(manager, { onDeleted: (id) => controller.forget(id) });
   };
-  const leaveFor = (next?: () => void) =>
-    next &&
-    (() => {
-      page.close();
-      next();
-    });
+  const regenerate = () => {
+    page.close();
+    onRegenerate!(controller.draft);
+  };
   const view = () => (
     <FlashcardPreviewPage
-      title={onRegenerate ? '题卡预览' : 'OCR题卡预览'}
+      title={unsaved ? '未保存的题卡' : onRegenerate ? '题卡预览' : 'OCR题卡预览'}
       controller={controller}
       onSave={save}
-      onRegenerate={leaveFor(onRegenerate)}
-      onGiveUp={leaveFor(onGiveUp)}
+      onRegenerate={onRegenerate && regenerate}
+      onGiveUp={unsaved && (() => page.close())}
     />
   );
   const transition = replace ? 'fade' : 'slide-left';

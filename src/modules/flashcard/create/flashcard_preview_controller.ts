@@ -3,7 +3,7 @@ import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { type CardKind, newCardKinds } from '../card_kinds';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
-import { type UnsavedCards, unsavedCardsOf } from './unsaved_cards';
+import { newUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
@@ -15,14 +15,15 @@ export class FlashcardPreviewController {
   /** The ids of those that are stored already, so that none is stored twice. */
   readonly #stored = new Map<FlashcardModel, number>();
   readonly #manager: FlashcardManagerController;
-  /** What the cards are about; empty for the whole note. */
-  readonly #passage: string;
 
-  constructor(cards: readonly FlashcardModel[], manager: FlashcardManagerController, passage = '') {
+  constructor(
+    cards: readonly FlashcardModel[],
+    manager: FlashcardManagerController,
+    draft = newUnsavedCards(manager.noteId),
+  ) {
     this.cards = cards;
     this.#manager = manager;
-    this.#passage = passage;
-    this.draft = unsavedCardsOf(manager.noteId);
+    this.draft = draft;
     makeObservable(this, { cards: observableRef, isSaving: observable, groups: computed });
     this.#keepDraft();
   }
@@ -78,7 +79,7 @@ export class FlashcardPreviewController {
 
   #keepDraft(): void {
     const cards = this.cards.filter((card) => !this.#stored.has(card)).map((card) => card.toJson());
-    if (cards.length > 0) this.draft.keep(() => ({ cards, passage: this.#passage }));
+    if (cards.length > 0) this.draft.keep(() => ({ cards }));
     else this.draft.switch();
   }
 

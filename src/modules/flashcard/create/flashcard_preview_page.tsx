@@ -19,7 +19,6 @@ interface FlashcardPreviewPageProps {
   title: string;
   controller: FlashcardPreviewController;
   onSave: () => void;
-  /** The button below the cards; without it, that button saves, too. */
   onRegenerate?: () => void;
   onGiveUp?: () => void;
 }
@@ -32,23 +31,17 @@ export const FlashcardPreviewPage = observer((props: FlashcardPreviewPageProps) 
   return (
     <AppPage
       title={title}
-      actions={
-        <Button disabled={!canSave} onClick={onSave}>
-          保存
-        </Button>
-      }
       below={onGiveUp && <DraftNotice draft={controller.draft} onSwitch={onGiveUp} />}
       footer={
         <footer className={styles.footer}>
-          {onRegenerate ? (
-            <Button fullWidth size="large" disabled={isSaving} onClick={onRegenerate}>
+          {onRegenerate && (
+            <Button size="large" className={styles.second} disabled={isSaving} onClick={onRegenerate}>
               重新生成
             </Button>
-          ) : (
-            <Button fullWidth size="large" disabled={!canSave} onClick={onSave}>
-              保存题卡
-            </Button>
           )}
+          <Button variant="contained" size="large" disabled={!canSave} onClick={onSave}>
+            {onRegenerate ? '保存' : '保存题卡'}
+          </Button>
         </footer>
       }
     >
@@ -89,7 +82,12 @@ export function FlashcardWaitingPage({ title, isGenerating }: { title: string; i
       footer={
         isGenerating && (
           <footer className={styles.footer}>
-            <Button fullWidth size="large" disabled startIcon={<CircularProgress size={18} color="inherit" />}>
+            <Button
+              size="large"
+              className={styles.second}
+              disabled
+              startIcon={<CircularProgress size={18} color="inherit" />}
+            >
               题卡生成中...
             </Button>
           </footer>

@@ -1,13 +1,44 @@
+import { clock } from '@/base/clock';
 import { Draft } from '@/core/drafts';
 import { readRows } from '@/data/read_rows';
 import { FlashcardModel } from '@/models/flashcard_model';
 import type { ValueMap } from '@/models/map_values';
 
-/** New cards until they are stored: the student has waited for them, so they outlive their preview and the process. */
-export type UnsavedCards = Draft<{ cards: readonly ValueMap[]; passage: string }>;
+interface NewCards {
+  cards: readonly ValueMap[];
+}
 
-export const unsavedCardsOf = (noteId: number): UnsavedCards =>
-  new Draft(`note/${noteId}/new-cards`, { cards: [], passage: '' });
+/**
+ * The cards of one preview until they are stored: the student has waited for them, so they outlive their preview and the
+ * process.
+ */
+export type UnsavedCards = Draft<NewCards>;
+
+const namesOf = (noteId: number) => `note/${noteId}/new-cards`;
+const open = (name: string): UnsavedCards => new Draft<NewCards>(name, { cards: [] });
+
+export function newUnsavedCards(noteId: number): UnsavedCards {
+  const names = Draft.names(namesOf(noteId));
+  let time = clock.now().getTime();
+  while (names.includes(`${namesOf(noteId)}/${time}`)) time++;
+  return open(`${namesOf(noteId)}/${time}`);
+}
 
 export const cardsLeftIn = ({ initial }: UnsavedCards): FlashcardModel[] =>
   readRows('Flashcard', initial.cards, FlashcardModel.fromJson);
+
+export const countUnsavedCards = (noteId: number): number =>
+  Draft.names(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
+
+/** All unsaved cards of the note, from now on as those of one preview. */
+export function joinUnsavedCards(noteId: number): UnsavedCards {
+  const drafts = Draft.names(namesOf(noteId)).map(open);
+  if (drafts.length === 1) return drafts[0]!;
+  const cards = drafts.flatMap(({ initial }) => initial.cards);
+  const joined = newUnsavedCards(noteId);
+  joined.keep(() => ({ cards }));
+  // Opening it again stores it, before the others end.
+  const reopened = open(joined.name);
+  for (const draft of drafts) draft.end();
+  return reopened;
+}

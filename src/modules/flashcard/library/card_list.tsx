@@ -1,8 +1,8 @@
-import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import type { ReactElement, ReactNode } from 'react';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
+import { ListEnd } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import styles from './card_list.module.css';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
@@ -31,13 +31,9 @@ export const CardList = observer(({ controller, header, children }: CardListProp
           {header}
         </div>
       }
-      footer={<Footer controller={controller} />}
+      footer={<ListEnd list={controller.list}>-- 已经到底啦 --</ListEnd>}
     >
       {children}
     </VirtualList>
   );
 });
-
-const Footer = observer(({ controller }: { controller: FlashcardSummaryController }) => (
-  <p className={styles.end}>{controller.list.hasMore ? <CircularProgress size={20} /> : '-- 已经到底啦 --'}</p>
-));

@@ -8,7 +8,7 @@ const blue = 'light-dark(#1976d2, #90caf9)';
 /** Narrows the list to one subject. */
 export const FlashcardFilterBar = observer(({ controller }: { controller: FlashcardSummaryController }) => {
   const { subjects, selectedSubjectTag, setSubjectTagFilter, isSearching, picks } = controller;
-  if (isSearching || picks.isPicking || subjects.length === 0) return null;
+  if (isSearching || picks.isSelecting || subjects.length === 0) return null;
   const entryOf = (id: number | null) => subjects.find(({ subject }) => subject.id === id);
   const labelOf = (id: number | null) => {
     const entry = entryOf(id);

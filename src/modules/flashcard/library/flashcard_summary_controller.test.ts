@@ -70,7 +70,7 @@ test('cards are picked over several pages, stay picked when others go, and are t
   controller.toggleCardSelection(controller.flashcards[12]!);
   controller.toggleCardSelection(controller.flashcards[0]!);
   const { picks } = controller;
-  expect(questions(picks.cards)).toEqual(['1', '2', '13']);
+  expect(questions(picks.records)).toEqual(['1', '2', '13']);
 
   expect(await controller.deleteCards(controller.flashcards.slice(1, 3))).toBe(true);
   await vi.waitFor(() => expect(controller.list.changes).toBe(1));
@@ -78,14 +78,14 @@ test('cards are picked over several pages, stay picked when others go, and are t
   await settled(controller);
   // As many as there were, from wherever the student was.
   expect(questions(controller.flashcards)).toEqual(numbers(22).filter((number) => number !== '2' && number !== '3'));
-  expect(questions(picks.cards)).toEqual(['1', '13']);
+  expect(questions(picks.records)).toEqual(['1', '13']);
 
   controller.startSelectedCardsTest();
   expect(navigator.topPage!.arguments).toMatchObject({ cards: [{ question: '1' }, { question: '13' }] });
-  expect(picks.isPicking).toBe(false);
+  expect(picks.isSelecting).toBe(false);
   controller.startMultiSelectMode(controller.flashcards[0]);
   controller.toggleCardSelection(controller.flashcards[0]!);
-  expect(picks.isPicking).toBe(false);
+  expect(picks.isSelecting).toBe(false);
 });
 
 test('an empty list belongs to the filter that it was read with', async () => {

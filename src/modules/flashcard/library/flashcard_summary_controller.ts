@@ -5,7 +5,7 @@ import type { LibraryFilter, SubjectCount } from '@/data/supplement/flashcard_li
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
-import type { CardPicks } from '../lists/card_picks';
+import type { ListSelection } from '@/widgets/list/list_selection';
 import { type CardSummary, FollowedCards } from '../lists/followed_cards';
 import { openFlashcardTest } from '../test/open_test';
 
@@ -133,7 +133,7 @@ export class FlashcardSummaryController {
 
   // --- The picked cards
 
-  get picks(): CardPicks {
+  get picks(): ListSelection<FlashcardModel> {
     return this.list.picks;
   }
 
@@ -145,16 +145,16 @@ export class FlashcardSummaryController {
   /** The last card that is dropped ends it. */
   toggleCardSelection(card: FlashcardModel): void {
     this.picks.toggle(card);
-    if (this.picks.cards.length === 0) this.picks.end();
+    if (this.picks.isEmpty) this.picks.end();
   }
 
   startSelectedCardsTest(): void {
-    const { cards } = this.picks;
+    const { records: cards } = this.picks;
     if (cards.length === 0) {
       navigator.snackbar('提示', '请先选择要测试的卡片');
       return;
     }
-    openFlashcardTest({ cards, fromCardLibrary: true });
+    openFlashcardTest({ cards });
     this.picks.end();
   }
 

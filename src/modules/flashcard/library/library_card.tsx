@@ -28,7 +28,7 @@ export const LibraryCard = observer(({ controller, card, color, hasBar, children
   const subject = card.subjectTag?.id === selectedSubjectTag?.id ? null : card.subjectTag;
   const onTap = (target: Element) => {
     if (target.closest('[data-opens-detail]')) showCardDetail(card, color);
-    else if (picks.isPicking) toggleCardSelection(card);
+    else if (picks.isSelecting) toggleCardSelection(card);
     else if (isSearching) startMultiSelectMode(card);
     else showCardDetail(card, color);
   };

@@ -11,7 +11,7 @@ import styles from './multi_select_bottom_panel.module.css';
 /** What can be done with the picked cards. */
 export const MultiSelectBottomPanel = observer(({ controller }: { controller: FlashcardSummaryController }) => {
   const { picks, selectionMode, isDeleting, startSelectedCardsTest } = controller;
-  const { length } = picks.cards;
+  const { length } = picks.records;
   const isIdle = length === 0 || isDeleting;
   return (
     <div className={styles.panel}>
@@ -45,7 +45,7 @@ export const MultiSelectBottomPanel = observer(({ controller }: { controller: Fl
 
 /** Those that were picked when the question was asked. */
 async function deletePickedCards(controller: FlashcardSummaryController): Promise<void> {
-  const { cards } = controller.picks;
+  const { records: cards } = controller.picks;
   const isDone = await deleteAfterQuestion({
     question: `确定要删除选中的 ${cards.length} 张题卡吗？此操作不可撤销。`,
     message: '已成功删除选中的题卡',

@@ -4,21 +4,23 @@ import Search from '@mui/icons-material/Search';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useCallback } from 'react';
+import type { ReactNode } from 'react';
 import type { RouteName } from '@/core/routes';
+import type { FlashcardModel } from '@/models/flashcard_model';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import { useBackGuard, usePage } from '@/widgets/navigation/page_context';
+import type { ListSelection } from '@/widgets/list/list_selection';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
+import { usePage } from '@/widgets/navigation/page_context';
 import { SearchField } from '@/widgets/search_field';
 import styles from './card_list_page.module.css';
-import type { CardPicks } from './card_picks';
 import { FlashcardBottomNav } from './flashcard_bottom_nav';
 import { PickAllButton } from './pick_all_button';
 
 interface SearchableCards {
   readonly isSearching: boolean;
   readonly searchQuery: string;
-  readonly picks: CardPicks;
+  readonly picks: ListSelection<FlashcardModel>;
   startSearch(): void;
   setSearchQuery(text: string): void;
   exitSearchMode(): void;
@@ -43,7 +45,7 @@ interface CardListPageProps {
 export const CardListPage = observer((props: CardListPageProps) => {
   const { controller, title, searchHint, actions, onChooseForTest, panel, route, children } = props;
   const { isSearching, searchQuery, picks, startSearch, setSearchQuery, exitSearchMode } = controller;
-  const { isPicking } = picks;
+  const { isSelecting: isPicking } = picks;
   const isMainPage = usePage().name === '/';
   // Other buttons stand there a moment after the first tap.
   const guard = useDoubleTapGuard(`${isSearching} ${isPicking}`);
@@ -69,7 +71,7 @@ export const CardListPage = observer((props: CardListPageProps) => {
     <AppPage
       isFixed
       leading={isMainPage ? <MenuSpace /> : undefined}
-      title={isPicking ? `已选择 ${picks.cards.length} 项` : title}
+      title={isPicking ? `已选择 ${picks.records.length} 项` : title}
       search={
         isSearching ? (
           <SearchField
@@ -96,14 +98,3 @@ export const CardListPage = observer((props: CardListPageProps) => {
     </AppPage>
   );
 });
-
-/** The back key ends what the student has begun on the page before it leaves the page, or the application. */
-function EndedByBack({ end }: { end: () => void }) {
-  useBackGuard(
-    useCallback(() => {
-      end();
-      return false;
-    }, [end]),
-  );
-  return null;
-}

@@ -6,7 +6,7 @@ import type { CardRange } from '@/data/supplement/flashcard_library';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { ListPages } from '@/widgets/list/list_pages';
-import { CardPicks } from './card_picks';
+import { ListSelection } from '@/widgets/list/list_selection';
 
 /** What is known of a list as a whole. */
 export interface CardSummary {
@@ -27,7 +27,7 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
   /** Grows with every write of cards or notes. */
   changes = 0;
   readonly pages: ListPages<FlashcardModel, Summary>;
-  readonly picks = new CardPicks(() => this.pages.records);
+  readonly picks = new ListSelection(() => this.pages.records);
   readonly #source: CardSource<Summary>;
   readonly #store = registry.find(FlashcardProvider);
   readonly #cleanups = new Cleanups();
@@ -76,7 +76,7 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
 
   private _begin(): void {
     // What is picked is on the screen.
-    if (this.picks.isPicking) this.picks.start();
+    if (this.picks.isSelecting) this.picks.start();
     void this.pages.load('restart');
   }
 

@@ -1,12 +1,10 @@
-import CloudOff from '@mui/icons-material/CloudOff';
 import SearchOff from '@mui/icons-material/SearchOff';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { EmptyState } from '@/widgets/empty_state';
-import { LoadingState } from '@/widgets/loading_state';
+import { ListStates } from '@/widgets/list/list_states';
 import type { FollowedCards } from './followed_cards';
-import styles from './listed_cards.module.css';
 
 interface NarrowedCards {
   readonly list: FollowedCards;
@@ -32,25 +30,8 @@ interface ListedCardsProps {
 /** The cards, or why there are none. */
 export const ListedCards = observer((props: ListedCardsProps) => {
   const { controller, failure, noneFound, color, empty, children } = props;
-  const { records, hasLoaded, hasFailed, isLoading, load } = controller.list.pages;
-  const retry = <Button onClick={() => void load('again')}>重试</Button>;
-  if (records.length > 0) {
-    return (
-      <>
-        {hasFailed && (
-          <div className={styles.notice} role="alert">
-            {failure.title}
-            {retry}
-          </div>
-        )}
-        {children}
-      </>
-    );
-  }
-  if (hasFailed && !isLoading) return <EmptyState icon={<CloudOff />} {...failure} action={retry} />;
-  if (hasFailed || !hasLoaded) return <LoadingState />;
-  if (!controller.isNarrowed) return empty;
-  return (
+  const { pages } = controller.list;
+  const nothingFound = (
     <EmptyState
       icon={<SearchOff />}
       title={noneFound}
@@ -61,5 +42,15 @@ export const ListedCards = observer((props: ListedCardsProps) => {
         </Button>
       }
     />
+  );
+  return (
+    <ListStates
+      list={pages}
+      failure={failure}
+      onRetry={() => pages.load('again')}
+      empty={controller.isNarrowed ? nothingFound : empty}
+    >
+      {children}
+    </ListStates>
   );
 });

@@ -5,13 +5,13 @@ import type { CSSProperties, ReactNode, SyntheticEvent } from 'react';
 import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
+import type { ListSelection } from '@/widgets/list/list_selection';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { CardFrame } from '../card_view';
-import type { CardPicks } from './card_picks';
 import styles from './pickable_card.module.css';
 
 interface PickableCardProps {
-  picks: CardPicks;
+  picks: ListSelection<FlashcardModel>;
   card: FlashcardModel;
   /** That of its kind; the style sheets find it as `--kind`. */
   color: string;
@@ -28,7 +28,7 @@ interface PickableCardProps {
 /** A card in a list from which cards are picked. */
 export const PickableCard = observer((props: PickableCardProps) => {
   const { picks, card, color, className = '', onTap, onLongPress, actions, children } = props;
-  const { isPicking } = picks;
+  const { isSelecting: isPicking } = picks;
   const isPicked = picks.has(card);
   // A tap that begins to pick cards picks one; a second one would drop it again.
   const guard = useDoubleTapGuard(isPicking);

@@ -11,7 +11,7 @@ const purple = 'light-dark(#9c27b0, #ce93d8)';
 /** Narrows the list to one subject and to one cause. */
 export const FilterBarWidget = observer(({ controller }: { controller: MistakeBookController }) => {
   const { picks, availableSubjects, selectedSubjectTag, errorTypeFilter } = controller;
-  if (picks.isPicking) return null;
+  if (picks.isSelecting) return null;
   const subjectOf = (id: number | null) => availableSubjects.find((subject) => subject.id === id);
   return (
     <div className={styles.bar}>

@@ -44,7 +44,7 @@ const Header = observer(({ controller }: { controller: MistakeBookController }) 
   const { list, picks, shownQuery, isFiltered } = controller;
   return (
     <>
-      {picks.isPicking && <p className={styles.hint}>请选择要进行测试的题目</p>}
+      {picks.isSelecting && <p className={styles.hint}>请选择要进行测试的题目</p>}
       {shownQuery && (
         <p className={styles.found}>
           找到 {list.totalCount} 个与"{shownQuery}"相关的错题{isFiltered && '（已应用筛选条件）'}

@@ -57,13 +57,13 @@ test('the mistakes stand in sections, all of them can be picked at once, and a t
   expect(navigator.topPage).toBeNull();
   picks.start();
   picks.toggleAll();
-  const picked = picks.cards;
+  const picked = picks.records;
   expect(picked).toHaveLength(33);
   controller.startSelectedCardsTest();
   const { cards } = navigator.topPage!.arguments as { cards: FlashcardModel[] };
   expect(cards).not.toEqual(picked);
   expect(new Set(cards)).toEqual(new Set(picked));
-  expect(picks.isPicking).toBe(false);
+  expect(picks.isSelecting).toBe(false);
 });
 
 test('subject, cause and search narrow the book; coming back to it leaves only the cause', async () => {

@@ -7,7 +7,7 @@ import type { MistakeFilter } from '@/data/supplement/mistake_book';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import type { ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
-import type { CardPicks } from '../lists/card_picks';
+import type { ListSelection } from '@/widgets/list/list_selection';
 import { type CardSummary, FollowedCards } from '../lists/followed_cards';
 import { openFlashcardTest } from '../test/open_test';
 
@@ -68,7 +68,7 @@ export class MistakeBookController {
 
   // --- The list
 
-  get picks(): CardPicks {
+  get picks(): ListSelection<FlashcardModel> {
     return this.list.picks;
   }
 
@@ -142,11 +142,11 @@ export class MistakeBookController {
 
   startSelectedCardsTest(): void {
     const { picks } = this;
-    if (picks.cards.length === 0) {
+    if (picks.isEmpty) {
       navigator.snackbar('提示', '请先选择要测试的错题');
       return;
     }
-    openFlashcardTest({ cards: shuffled(picks.cards) });
+    openFlashcardTest({ cards: shuffled(picks.records) });
     picks.end();
   }
 

@@ -6,7 +6,7 @@ import styles from './mistake_book_multi_select_bottom_panel.module.css';
 /** Tells how many mistakes are picked, and tests them. */
 export const MistakeBookMultiSelectBottomPanel = observer(({ controller }: { controller: MistakeBookController }) => {
   const { picks, startSelectedCardsTest } = controller;
-  const { length } = picks.cards;
+  const { length } = picks.records;
   return (
     <div className={styles.panel}>
       {length === 0 ? (

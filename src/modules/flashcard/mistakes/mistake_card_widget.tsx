@@ -24,7 +24,7 @@ export const MistakeCardWidget = observer(({ controller, card, number }: Mistake
   const { picks, isSearching, searchQuery } = controller;
   const { color } = libraryCardKinds.find(({ type }) => type === card.type)!;
   const onTap = () => {
-    if (picks.isPicking) picks.toggle(card);
+    if (picks.isSelecting) picks.toggle(card);
     else if (isSearching || searchQuery) picks.start(card);
     else showCardDetail(card, color, '错题详情');
   };

@@ -4,10 +4,19 @@ import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
-import { type FlashcardFields, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import {
+  ErrorAttribution,
+  ErrorAttributionType,
+  type FlashcardFields,
+  FlashcardModel,
+  FlashcardType,
+} from '@/models/flashcard_model';
 import { MasteryLevel, MemoryHealth } from '@/models/memory_health';
+import { MemoryLifecycle } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { FlashcardTestController } from './flashcard_test_controller';
+// Loaded before the tests: on a busy machine this takes longer than any of them should wait.
+import './flashcard_test_page';
 import { openFlashcardTest } from './open_test';
 
 const { multipleChoice, questionAnswer } = FlashcardType;
@@ -52,7 +61,7 @@ test('the chosen letter decides a choice card, whatever its case; where no optio
   const cases: [Partial<FlashcardFields>, number | null, MasteryLevel, boolean][] = [
     [{ ...choice, answer: 'b' }, 1, poor, true],
     [{ ...choice, answer: 'B' }, 0, good, false],
-    [{ ...choice, answer: 'A' }, null, good, false],
+    [{ ...choice, answer: 'A' }, null, poor, false],
     [{ ...choice, answer: 'C' }, null, good, true],
     [{ ...choice, options: [], answer: 'A' }, null, poor, false],
     [{}, 0, good, true],
@@ -68,6 +77,17 @@ test('the chosen letter decides a choice card, whatever its case; where no optio
   expect(controller.testResults.map(({ userAnswer }) => userAnswer).join()).toBe('B,A,,,,,');
   expect(controller.accuracy).toBe(3 / 7);
   await vi.waitFor(() => expect(messages()).toHaveLength(1));
+});
+
+test('a known answer has to be chosen, and until then nothing is counted', async () => {
+  const controller = begin(await storedCards({ ...choice, answer: 'A' }, {}));
+  rate(controller, good);
+  rate(controller, good);
+  expect(messages()).toEqual(['提示 请先选择答案']);
+  expect(controller).toMatchObject({ currentIndex: 0, testResults: [] });
+  controller.selectOption(0);
+  rate(controller, good);
+  expect(controller.accuracy).toBe(1);
 });
 
 test('double taps give one result for each card, and the test ends once', async () => {
@@ -89,9 +109,10 @@ test('double taps give one result for each card, and the test ends once', async 
   expect((await mistakes()).map((card) => card.mistakeCount)).toEqual([1, 1]);
 });
 
-test('a test left half way has its mistakes in the book; those that were there stay as they are', async () => {
+test('a test left half way has its mistakes in the book; one that was there counts once more', async () => {
   const [known, wrong, unseen] = await storedCards({}, {}, {});
-  await world.find(MistakeBookProvider).addToMistakeBook(known!, '');
+  const cause = new ErrorAttribution(ErrorAttributionType.carelessness, '');
+  await world.find(MistakeBookProvider).addToMistakeBook(known!, '', cause);
   const controller = begin([known!, wrong!, unseen!]);
   rate(controller, poor);
   rate(controller, poor);
@@ -99,7 +120,7 @@ test('a test left half way has its mistakes in the book; those that were there s
   await vi.waitFor(async () => expect(await mistakes()).toHaveLength(2));
   const stored = (await mistakes()).find((card) => card.id === wrong!.id);
   expect(stored!.errorAttributions).toMatchObject([{ type: 'other', comment: '测试自动添加' }]);
-  expect(known).toMatchObject({ mistakeCount: 1, errorAttributions: { length: 1 } });
+  expect(known).toMatchObject({ mistakeCount: 2, errorAttributions: [{ type: 'carelessness' }] });
   expect(messages()).toEqual([]);
 });
 
@@ -150,17 +171,38 @@ test('a review that could not be stored is reported, and trying again stores it 
   expect(world.find(ReviewService).getMemoryHealth(7)!.reviewHistory).toHaveLength(1);
 });
 
-test('a test without a note schedules nothing and says so', async () => {
+test('only what the student sees and touches is study time', async () => {
+  const reviews = world.find(ReviewService);
+  await reviews.saveMemoryHealth(new MemoryHealth(7));
+  const controller = begin(await storedCards({}), 7);
+  const lifecycle = world.find(MemoryLifecycle);
+  const minutes = (count: number) => world.passTime(count * 60_000);
+  minutes(9);
+  controller.recordTouch();
+  // The phone lies on the table, and falls asleep.
+  minutes(30);
+  lifecycle.setInForeground(false);
+  minutes(480);
+  lifecycle.setInForeground(true);
+  minutes(1);
+  const cover = navigator.to({ view: () => null }, { duration: 0 });
+  minutes(5);
+  cover.close();
+  minutes(1);
+  rate(controller, good);
+  await vi.waitFor(() => expect(reviews.getMemoryHealth(7)!.reviewDuration).toBe((9 + 10 + 1 + 1) * 60));
+});
+
+test('a test without a note offers no review', () => {
   const controller = begin([newCard()]);
   rate(controller, good);
-  await controller.scheduleFutureReview();
   controller.viewMistakeCollection();
-  expect(messages()).toEqual(['提示 无法安排复习，笔记ID为空', '提示 没有错题记录']);
-  expect(testPage.isOpen).toBe(true);
+  expect(controller.canScheduleReview).toBe(false);
+  expect(messages()).toEqual(['提示 没有错题记录']);
 });
 
 test('an opened test begins with its first card', async () => {
   const page = openFlashcardTest({ cards: [newCard({ question: '第一题' })] });
-  await vi.waitFor(() => expect(page.view).not.toBeNull());
+  await vi.waitFor(() => expect(page.view).not.toBeNull(), 20_000);
   expect(page.scope.find(FlashcardTestController).getCurrentCard()!.question).toBe('第一题');
 });

@@ -1,15 +1,17 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
+import { firstTap } from '@/base/first_tap';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { ReviewService } from '@/data/review/review_service';
+import { ReviewService, type TakenTest } from '@/data/review/review_service';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { hasRightOption, isSameLetter, optionLetter } from '@/models/card_choices';
 import { ErrorAttribution, ErrorAttributionType, type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { MasteryLevel, MemoryHealth } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/memory_health';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import { masteryOf } from './accuracy_bands';
-import type { FlashcardTest } from './open_test';
+import { StudyTime } from './study_time';
 import { CorrectAnswerResult, IncorrectAnswerResult, type TestResultItem } from './test_result_item';
 
 /** How long a card takes to slide in, in milliseconds; its style sheet says the same. */
@@ -19,10 +21,23 @@ const below = { position: 'bottom' } as const;
 
 export const missingMistakesText = (count: number): string => `有${count}道错题未能加入错题本`;
 
+function askForChoice(): void {
+  const message = '请先选择答案';
+  if (navigator.snackbars.some((snackbar) => snackbar.message === message)) return;
+  // Below it would cover the buttons.
+  navigator.snackbar('提示', message, { position: 'top' });
+}
+
+export interface FlashcardTest {
+  /** In the order of the test. What the test changes on a card, the caller's object shows, too. */
+  cards: readonly FlashcardModel[];
+  /** The note that all cards belong to: time and result of the test count for its review. */
+  noteId?: number;
+}
+
 /** One test: its cards one after the other, a result for each, and what follows from them. */
 export class FlashcardTestController {
   readonly cards: readonly FlashcardModel[];
-  readonly fromCardLibrary: boolean;
   readonly startTime = clock.now();
   currentIndex = 0;
   /** The letter chosen last on the current card. */
@@ -36,20 +51,20 @@ export class FlashcardTestController {
   /** Ends with the last wrong card so far. */
   #additions = Promise.resolve();
   #isCardArriving = false;
-  #isBusy = false;
-  /** Seconds from the first to the last card. */
-  #duration = 0;
-  #isDurationCounted = false;
-  #reviewedNote: MemoryHealth | null = null;
+  #endArrival = () => {};
+  readonly #acting = firstTap();
+  /** What the reviews of the note hear of the test once it is completed. */
+  #takenTest: TakenTest | null = null;
   readonly #noteId: number | null;
   readonly #page: PageHandle;
+  readonly #time = new StudyTime();
+  readonly #lifecycle = registry.find(AppLifecycle);
   readonly #reviews = registry.find(ReviewService);
   readonly #mistakes = registry.find(MistakeBookProvider);
   readonly #cleanups = new Cleanups();
 
-  constructor({ cards, noteId, fromCardLibrary = false }: FlashcardTest, page: PageHandle) {
+  constructor({ cards, noteId }: FlashcardTest, page: PageHandle) {
     this.cards = [...cards];
-    this.fromCardLibrary = fromCardLibrary;
     this.#noteId = noteId ?? null;
     this.#page = page;
     makeAutoObservable(this, { cards: false, startTime: false, testResults: observableRef }, { autoBind: true });
@@ -57,10 +72,19 @@ export class FlashcardTestController {
 
   onInit(): void {
     this._letCardArrive();
+    const isOnScreen = () => this.#lifecycle.isInForeground && navigator.topPage === this.#page;
+    const follow = (isShown: boolean) => this.#time.setShown(isShown);
+    this.#cleanups.add(reaction(isOnScreen, follow, { fireImmediately: true }));
   }
 
   onClose(): void {
+    this.#endArrival();
     this.#cleanups.run();
+  }
+
+  /** The student is still there. */
+  recordTouch(): void {
+    this.#time.recordTouch();
   }
 
   getCurrentCard(): FlashcardModel | null {
@@ -85,9 +109,13 @@ export class FlashcardTestController {
   submitAnswer(level: MasteryLevel): void {
     const card = this.getCurrentCard();
     if (!card || this.testResults.length > this.currentIndex || this.#isCardArriving) return;
-    const isCorrect = hasRightOption(card)
-      ? isSameLetter(this.userAnswer, card.answer)
-      : level === MasteryLevel.good || level === MasteryLevel.excellent;
+    const isChoice = hasRightOption(card);
+    const isKnown = level === MasteryLevel.good || level === MasteryLevel.excellent;
+    if (isChoice && isKnown && !this.userAnswer) {
+      askForChoice();
+      return;
+    }
+    const isCorrect = isChoice ? isSameLetter(this.userAnswer, card.answer) : isKnown;
     const result = new (isCorrect ? CorrectAnswerResult : IncorrectAnswerResult)(card, this.userAnswer);
     this.testResults = [...this.testResults, result];
     if (!isCorrect) this.#additions = this.#additions.then(() => this._addToMistakeBook(result));
@@ -102,8 +130,10 @@ export class FlashcardTestController {
 
   /** The result shows once the mistakes are stored: a student who sees it may end the application. */
   async completeTest(): Promise<void> {
-    this.#duration = Math.trunc((clock.now().getTime() - this.startTime.getTime()) / 1000);
-    void this._updateTestDuration();
+    if (this.#noteId !== null) {
+      this.#takenTest = { noteId: this.#noteId, startTime: this.startTime, duration: this.#time.seconds };
+      void this.#reviews.recordTest(this.#takenTest);
+    }
     await this.#additions;
     runInAction(() => {
       this.isTestCompleted = true;
@@ -123,16 +153,16 @@ export class FlashcardTestController {
     });
   }
 
+  /** Without a note there is nothing to review. */
+  get canScheduleReview(): boolean {
+    return this.#noteId !== null;
+  }
+
   async scheduleFutureReview(): Promise<void> {
-    const noteId = this.#noteId;
-    if (noteId === null) {
-      navigator.snackbar('提示', '无法安排复习，笔记ID为空', below);
-      return;
-    }
+    const test = this.#takenTest;
+    if (!test) return;
     await this._runOnce(async () => {
-      // Trying again after a failure stores the same review.
-      this.#reviewedNote ??= await this._reviewNote(noteId);
-      if (this.#reviewedNote && (await this.#reviews.saveMemoryHealth(this.#reviewedNote))) {
+      if (await this.#reviews.recordTest(test, masteryOf(this.accuracy))) {
         this.#page.close();
         navigator.snackbar('已安排复习', '系统已根据你的表现安排了下次复习时间', below);
       } else {
@@ -141,32 +171,14 @@ export class FlashcardTestController {
     });
   }
 
-  /** Null while nobody can tell whether the note has reviews already. */
-  private async _reviewNote(noteId: number): Promise<MemoryHealth | null> {
-    if (!(await this.#reviews.load())) return null;
-    const health =
-      this.#reviews.getMemoryHealth(noteId) ?? new MemoryHealth(noteId, { firstLearnedAt: this.startTime });
-    health.completeReview(masteryOf(this.accuracy), this.#duration);
-    // The note's total has this time already.
-    if (this.#isDurationCounted) health.reviewDuration -= this.#duration;
-    return health;
-  }
-
-  /** The time counts for a note in the review plan, also when no review is scheduled. */
-  private async _updateTestDuration(): Promise<void> {
-    const health = this.#noteId === null ? null : this.#reviews.getMemoryHealth(this.#noteId);
-    if (!health) return;
-    health.reviewDuration += this.#duration;
-    this.#isDurationCounted = true;
-    await this.#reviews.saveMemoryHealth(health);
-  }
-
+  /** A card that is in the book already has its causes; one more mistake counts. */
   private async _addToMistakeBook({ card, userAnswer }: TestResultItem): Promise<void> {
-    if (card.isInMistakeBook) return;
-    const cause = new ErrorAttribution(ErrorAttributionType.other, '测试自动添加');
-    const isAdded = await this.#mistakes.addToMistakeBook(card, userAnswer, cause);
+    const isNew = !card.isInMistakeBook;
+    const cause = isNew ? new ErrorAttribution(ErrorAttributionType.other, '测试自动添加') : undefined;
+    const isStored = await this.#mistakes.addToMistakeBook(card, userAnswer, cause);
+    if (!isNew) return;
     runInAction(() => {
-      if (isAdded) this.#addedMistakes++;
+      if (isStored) this.#addedMistakes++;
       else this.missingMistakes++;
     });
   }
@@ -181,22 +193,16 @@ export class FlashcardTestController {
   }
 
   private _letCardArrive(): void {
-    this.#cleanups.run();
+    this.#endArrival();
     this.#isCardArriving = true;
     const timer = setTimeout(() => {
       this.#isCardArriving = false;
     }, slideDuration);
-    this.#cleanups.add(() => clearTimeout(timer));
+    this.#endArrival = () => clearTimeout(timer);
   }
 
   /** Further taps, also on other buttons, wait for nothing and do nothing. */
   private async _runOnce(action: () => Promise<void>): Promise<void> {
-    if (this.#isBusy || !this.#page.isOpen) return;
-    this.#isBusy = true;
-    try {
-      await action();
-    } finally {
-      this.#isBusy = false;
-    }
+    if (this.#page.isOpen) await this.#acting(action);
   }
 }

@@ -72,9 +72,26 @@ test('after a long question the answer is read from its beginning, and its wide 
   expect(side.scrollWidth).toBe(side.clientWidth);
 });
 
+test('a tap right after another one was meant for a card, not for the result', async () => {
+  await open({ question: '什么是熵？' });
+  await rate('不会');
+  const mistakes = button('查看错题集');
+  await expect.element(mistakes).toBeVisible();
+  const element = mistakes.element() as HTMLElement;
+  text('继续加油！')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  element.click();
+  await arrival();
+  expect(text('错题集').query()).toBeNull();
+  element.click();
+  await expect.element(text('错题集')).toBeVisible();
+});
+
 test('a cause shows once it is stored, after that of the test', async () => {
   const [card] = await open({ ...choice, question: '$v_0$是多少？' });
   await rate('不会');
+  await arrival();
   await button('查看错题集').click();
   await expect.element(text('其他')).toBeVisible();
   const mark = async (cause: string) => {

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { navigator, type PageDefinition, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppPage, BackButton } from '@/widgets/app_page';
@@ -8,11 +8,13 @@ import { EmptyState } from '@/widgets/empty_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { openSolutionAnalysis } from '../cards/solution_analysis';
 import { FlashcardAnkiCard } from './flashcard_anki_card';
-import { FlashcardTestController } from './flashcard_test_controller';
+import { type FlashcardTest, FlashcardTestController } from './flashcard_test_controller';
 import styles from './flashcard_test_page.module.css';
-import type { FlashcardTest } from './open_test';
 import { TestEvaluationPanel, TestProgressBar } from './test_panels';
 import { TestResult } from './test_result';
+
+/** Who has just tapped is still rating cards. */
+const calmTime = 350;
 
 /** Shows the cards of a test one after the other, and in the end the result. */
 const FlashcardTestPage = observer(() => {
@@ -25,29 +27,38 @@ const FlashcardTestPage = observer(() => {
   useLayoutEffect(() => {
     content.current!.scrollTop = 0;
   }, [currentIndex, isTestCompleted]);
+  const lastTap = useRef(0);
+  /** The buttons of the result lie where those for the rating were. */
+  const keepFromResult = (event: MouseEvent) => {
+    const isHasty = event.timeStamp - lastTap.current < calmTime;
+    lastTap.current = event.timeStamp;
+    if (isTestCompleted && isHasty) event.stopPropagation();
+  };
 
   return (
-    <AppPage
-      title={isTestCompleted ? '测试结果' : `测试中 (${currentIndex + 1}/${cards.length})`}
-      leading={<BackButton onTap={() => void leave(page, isTestCompleted)} />}
-      contentRef={content}
-      className={styles.page}
-      footer={
-        card && <TestEvaluationPanel card={card} onRate={controller.submitAnswer} onAnalysis={openSolutionAnalysis} />
-      }
-    >
-      {isTestCompleted ? (
-        <TestResult controller={controller} />
-      ) : card ? (
-        <div className={styles.test}>
-          <TestProgressBar current={currentIndex} total={cards.length} />
-          {/* Each place in the test is a new card, also where the same one stands twice. */}
-          <FlashcardAnkiCard key={currentIndex} card={card} onOptionSelected={controller.selectOption} />
-        </div>
-      ) : (
-        <EmptyState title="无更多题目" />
-      )}
-    </AppPage>
+    <div className={styles.touched} onPointerDownCapture={controller.recordTouch} onClickCapture={keepFromResult}>
+      <AppPage
+        title={isTestCompleted ? '测试结果' : `测试中 (${currentIndex + 1}/${cards.length})`}
+        leading={<BackButton onTap={() => void leave(page, isTestCompleted)} />}
+        contentRef={content}
+        className={styles.page}
+        footer={
+          card && <TestEvaluationPanel card={card} onRate={controller.submitAnswer} onAnalysis={openSolutionAnalysis} />
+        }
+      >
+        {isTestCompleted ? (
+          <TestResult controller={controller} />
+        ) : card ? (
+          <div className={styles.test}>
+            <TestProgressBar current={currentIndex} total={cards.length} />
+            {/* Each place in the test is a new card, also where the same one stands twice. */}
+            <FlashcardAnkiCard key={currentIndex} card={card} onOptionSelected={controller.selectOption} />
+          </div>
+        ) : (
+          <EmptyState title="无更多题目" />
+        )}
+      </AppPage>
+    </div>
   );
 });
 

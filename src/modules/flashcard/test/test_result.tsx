@@ -57,7 +57,7 @@ function TestResultHeader({ accuracy }: { accuracy: number }) {
 
 const ResultActionButtons = observer(({ controller }: { controller: FlashcardTestController }) => {
   const page = usePage();
-  const { missingMistakes, fromCardLibrary } = controller;
+  const { missingMistakes, canScheduleReview } = controller;
   return (
     <div className={styles.actions}>
       <p className={styles.note} data-failed={missingMistakes > 0 || undefined}>
@@ -76,7 +76,7 @@ const ResultActionButtons = observer(({ controller }: { controller: FlashcardTes
       >
         查看错题集
       </Button>
-      {!fromCardLibrary && (
+      {canScheduleReview && (
         <Button
           fullWidth
           size="large"

@@ -7,16 +7,13 @@ import { useService } from '@/widgets/navigation/page_context';
 import { showDurationPicker } from '../dial/duration_picker';
 import { FocusAssistantController } from '../focus_assistant_controller';
 import { startSession } from '../start_session';
+import { aboveInputBar, ballLimits } from './ball_place';
 import styles from './floating_focus_ball.module.css';
 import { showFocusGuide } from './focus_guide';
 import { showModeSelection } from './mode_selection';
 
 const quickDuration = 25 * 60_000;
 const guideKey = 'focus_assistant_guide_shown';
-
-/** Clear of the page's bar and of the input bar at its end. */
-const limits = 'calc(76px + env(safe-area-inset-top)) 20px calc(120px + env(safe-area-inset-bottom))';
-const aboveInputBar = { x: 1, y: 0.86 };
 
 /** Starts a session with one gesture. While one runs, the floating clock stands in for it. */
 export const FloatingFocusBall = observer(() => {
@@ -34,7 +31,7 @@ export const FloatingFocusBall = observer(() => {
     <FloatingControl
       name="floatingFocusBall"
       initial={aboveInputBar}
-      limits={limits}
+      limits={ballLimits}
       label="免打扰"
       onTap={isGuideKnown ? () => void startSession(FocusMode.doNotDisturb, quickDuration) : () => void showGuide()}
       onDoubleTap={isGuideKnown ? () => void startSession(FocusMode.focus, quickDuration) : undefined}

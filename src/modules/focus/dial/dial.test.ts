@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest';
-import { type Dial, dialAt, turnDial } from './dial';
+import { type Dial, dialAt, touchDial, turnDial } from './dial';
 
-/** The finger touches the dial at this minute, which may be a fraction. */
-const touch = (dial: Dial, minute: number) => {
+/** The finger comes to this minute of the dial, which may be a fraction. */
+const at = (follow: typeof turnDial, dial: Dial, minute: number) => {
   const angle = (minute / 60) * 2 * Math.PI;
-  return turnDial(dial, 100 * Math.sin(angle), -100 * Math.cos(angle));
+  return follow(dial, 100 * Math.sin(angle), -100 * Math.cos(angle));
 };
-/** In small steps, as a slow finger moves. */
-const drag = (dial: Dial, from: number, to: number) => {
+/** In steps of half a minute, as a slow finger moves, or in larger ones. */
+const drag = (dial: Dial, from: number, to: number, length = 0.5) => {
   let turned = dial;
-  const step = Math.sign(to - from) / 2;
+  const step = Math.sign(to - from) * length;
   for (let minute = from; minute !== to; ) {
     minute += step;
-    turned = touch(turned, minute);
+    turned = at(turnDial, turned, minute);
   }
   return turned;
 };
@@ -22,29 +22,37 @@ test.each([
   ['back over twelve from the second hour', 65, 5, -15, 45],
   ['back over twelve from the first hour, which ends there', 5, 5, -10, 0],
   ['back by a third of a turn', 25, 25, 5, 5],
-])('the hand turned %s', (_way, set, from, to, expected) => {
-  expect(drag(dialAt(set), from, to).minutes).toBe(expected);
+  ['quickly with the clock from the first quarter', 5, 5, 105, 105, 25],
+  ['quickly with the clock in the second hour', 65, 5, 55, 115, 25],
+  ['back over twelve and on, and as far forward again', 5, 5, -55, 0],
+])('the hand turned %s', (_way, set, from, to, expected, length?: number) => {
+  const turned = drag(dialAt(set), from, to, length);
+  expect(turned.minutes).toBe(expected);
+  expect(drag(turned, to, from, length).minutes).toBe(set);
 });
 
-test('no drag leads below zero, and none that ends on a minute loses it', () => {
-  // Once this gave minus two minutes.
-  let dial = touch(touch(dialAt(25), 15), 58);
-  dial = touch(drag(dial, 58, -2), 58);
-  expect(dial.minutes).toBeGreaterThanOrEqual(0);
-
+test('a touch leads to its place on the dial, in the nearest hour there is', () => {
+  for (const [set, minute, expected] of [
+    [25, 58, 58],
+    [5, 58, 58],
+    [65, 58, 58],
+    [58, 3, 63],
+    [0, 0, 0],
+  ] as const) {
+    expect(at(touchDial, dialAt(set), minute).minutes).toBe(expected);
+  }
   let seed = 1;
   const random = (limit: number) => {
     seed = (seed * 48_271) % 2_147_483_647;
     return seed % limit;
   };
   for (let round = 0; round < 500; round++) {
-    dial = dialAt(random(180));
+    let dial = dialAt(random(180));
     for (let step = 0; step < 10; step++) {
       const minute = random(60);
-      const next = touch(dial, minute);
-      expect(next.minutes).toBeGreaterThanOrEqual(0);
-      if (next !== dial) expect(next.minutes % 60).toBe(minute);
-      dial = next;
+      dial = at(touchDial, dial, minute);
+      expect(dial.minutes % 60).toBe(minute);
+      expect(at(turnDial, dial, random(60)).minutes).toBeGreaterThanOrEqual(0);
     }
   }
 });

@@ -2,7 +2,7 @@ import Button from '@mui/material/Button';
 import { type PointerEvent, useRef, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { tintBoxDecoration } from '@/widgets/theme/color_utils';
-import { type Dial, dialAt, turnDial } from './dial';
+import { type Dial, dialAt, touchDial, turnDial } from './dial';
 import { DialFace } from './dial_face';
 import styles from './duration_picker.module.css';
 
@@ -46,11 +46,12 @@ function TurnedDial({ dial, onChange }: TurnedDialProps) {
   const onPointerMove = (event: PointerEvent) => {
     const held = drag.current;
     if (!held) return;
-    held.isMoving ||= Math.hypot(event.clientX - held.x, event.clientY - held.y) >= dragDistance;
-    if (!held.isMoving) return;
+    if (!held.isMoving && Math.hypot(event.clientX - held.x, event.clientY - held.y) < dragDistance) return;
     const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
+    const follow = held.isMoving ? turnDial : touchDial;
+    held.isMoving = true;
     // Several movements may come before the next drawing.
-    held.dial = turnDial(held.dial, event.clientX - left - width / 2, event.clientY - top - height / 2);
+    held.dial = follow(held.dial, event.clientX - left - width / 2, event.clientY - top - height / 2);
     onChange(held.dial);
   };
   const onPointerEnd = () => {

@@ -6,6 +6,7 @@ import StopCircle from '@mui/icons-material/StopCircleOutlined';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { clock } from '@/base/clock';
+import { today } from '@/core/today';
 import { FocusMode } from '@/models/focus_log_model';
 import type { FocusAssistantController } from '../focus_assistant_controller';
 import { modeTexts } from '../mode_texts';
@@ -70,8 +71,9 @@ function WallClock() {
 }
 
 const DailyProgress = observer(({ focus }: FocusProps) => {
-  const { dailyTarget, focusStats, initialDuration, remainingTime } = focus;
-  const total = minutesToday(focusStats.today, initialDuration ?? 0, remainingTime);
+  const { dailyTarget, focusStats, initialDuration, sessionDay, remainingTime } = focus;
+  const ofToday = sessionDay === today.key ? initialDuration : null;
+  const total = minutesToday(focusStats.today, ofToday ?? 0, remainingTime);
   const ratio = dailyTarget > 0 ? total / dailyTarget : 0;
   const width = `${Math.min(1, ratio) * 100}%`;
   return (

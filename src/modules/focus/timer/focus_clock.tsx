@@ -1,9 +1,12 @@
+import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { navigator } from '@/core/navigator';
 import { PreferencesController } from '@/core/preferences_controller';
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { useFloatingPlace } from '@/widgets/floating/use_floating_place';
 import { useService } from '@/widgets/navigation/page_context';
+import { aboveInputBar, ballLimits } from '../ball/ball_place';
 import type { FocusAssistantController } from '../focus_assistant_controller';
 import { FocusCard } from './focus_card';
 import styles from './focus_clock.module.css';
@@ -14,8 +17,6 @@ interface FocusProps {
 
 const minute = 60_000;
 const clockSize = 52;
-/** A little left of the middle: there the bars of most pages are empty. */
-const upperMiddle = { x: 0.48, y: 0 };
 /** The card covers the clock's place, a little to the left of it and below. */
 const cardAnchor = { size: clockSize, x: clockSize / 2, y: -clockSize / 2 };
 
@@ -29,12 +30,14 @@ export const FocusClock = observer(({ focus }: FocusProps) => {
 const PlacedClock = observer(({ focus }: FocusProps) => {
   const [isOpen, setOpen] = useState(false);
   const anchor = isOpen ? cardAnchor : undefined;
-  const { area, handlers } = useFloatingPlace({ name: 'floatingTimer', initial: upperMiddle, anchor });
+  useBackToClose(isOpen, () => setOpen(false));
+  const { area, handlers } = useFloatingPlace({ name: 'floatingTimer', initial: aboveInputBar, anchor });
   return (
     <div
       ref={area}
       className={styles.area}
-      style={{ '--timer': timeColor(focus) } as CSSProperties}
+      // It stands where the ball has stood for it, until the student moves it.
+      style={{ inset: ballLimits, '--timer': timeColor(focus) } as CSSProperties}
       // Each tap here changes or moves what lies under the finger.
       onClick={ignoreSecondTap}
     >
@@ -59,6 +62,32 @@ const PlacedClock = observer(({ focus }: FocusProps) => {
     </div>
   );
 });
+
+/** The card lies above whatever is open, so the back key closes it first. */
+function useBackToClose(isOpen: boolean, close: () => void): void {
+  const closeCard = useRef(close);
+  closeCard.current = close;
+  useEffect(() => {
+    if (!isOpen) return;
+    let endGuard = () => {};
+    const refuse = () => {
+      closeCard.current();
+      return false;
+    };
+    const stopFollowing = reaction(
+      () => navigator.entries.findLast((entry) => entry.isOpen),
+      (top) => {
+        endGuard();
+        endGuard = top?.addBackGuard(refuse) ?? (() => {});
+      },
+      { fireImmediately: true },
+    );
+    return () => {
+      stopFollowing();
+      endGuard();
+    };
+  }, [isOpen]);
+}
 
 function timeColor({ isPaused, remainingTime }: FocusAssistantController): string {
   if (isPaused) return 'var(--mui-palette-scheme-outline)';

@@ -14,7 +14,7 @@ export function formatTime(duration: number): string {
 
 export const formatClock = (time: Date) => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
 
-/** The minutes of today with those of the running session, which the log does not count yet. */
+/** The minutes of today with those of a running session of today, which the log does not count yet. */
 export function minutesToday(loggedSeconds: number, setDuration: number, remainingTime: number): number {
   const running = Math.trunc(setDuration / minute) - Math.trunc(remainingTime / minute) - 1;
   return Math.trunc(loggedSeconds / 60) + Math.max(0, running);

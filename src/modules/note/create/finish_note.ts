@@ -1,5 +1,6 @@
 import { askModel } from '@/ai/ask_model';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
+import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
@@ -17,32 +18,27 @@ const patience = 30_000;
 const isSubject = ({ category }: TagModel) => category === TagCategory.subject;
 
 /**
- * Has the model give a new note its title, keywords, subject and, for longer texts, a summary. The note leaves its draft
- * state whatever comes of it, and at the latest when the student's patience ends or the note's page is left: drafts are
- * in no list. Never fails.
+ * Has the model give a new note its title, keywords, subject and, for longer texts, a summary. The note counts as
+ * finished whatever comes of it, and at the latest when the student's patience ends or the note's page is left: until
+ * then it is in no list. Never fails.
  */
 export async function finishNote(
-  draft: NoteModel,
+  made: NoteModel,
   text: string,
   mode?: PhotoMode,
   left: Promise<unknown> = new Promise(() => {}),
 ): Promise<void> {
   const answer = askForMetadata(text, mode).catch((error) => log('后台生成笔记元数据失败: ', error));
-  let timer: ReturnType<typeof setTimeout>;
-  const patienceEnd = new Promise((resolve) => {
-    timer = setTimeout(resolve, patience);
-  });
-  const isOverdue = await Promise.race([answer.then(() => false), patienceEnd.then(() => true), left.then(() => true)]);
-  clearTimeout(timer!);
-  if (isOverdue) await complete(draft, {});
+  const isOverdue = await atMost(patience, Promise.race([answer.then(() => false), left.then(() => true)]), true);
+  if (isOverdue) await complete(made, {});
   const metadata = await answer;
   if (!metadata) {
-    if (!isOverdue) await complete(draft, {});
+    if (!isOverdue) await complete(made, {});
     return;
   }
   const subject = metadata.subject ? await findOrCreateSubjectTag(metadata.subject) : null;
-  const isNewSubject = await complete(draft, metadata, subject, isOverdue);
-  if (mode === 'solve' && isNewSubject) await updateFlashcardsSubject(draft.id!, subject!);
+  const isNewSubject = await complete(made, metadata, subject, isOverdue);
+  if (mode === 'solve' && isNewSubject) await updateFlashcardsSubject(made.id!, subject!);
 }
 
 async function askForMetadata(text: string, mode?: PhotoMode): Promise<NoteMetadata> {
@@ -65,28 +61,28 @@ async function askForMetadata(text: string, mode?: PhotoMode): Promise<NoteMetad
 }
 
 /**
- * Fills only what still is as it was in the draft, because the student may have been quicker. Answers whether the note
+ * Fills only what still is as it was in the new note, because the student may have been quicker. Answers whether the note
  * got the subject. A note that was finished without one has the default, which counts as none.
  */
 async function complete(
-  draft: NoteModel,
+  made: NoteModel,
   { title, keywords, summary }: NoteMetadata,
   subject: TagModel | null = null,
   hasDefaultSubject = false,
 ): Promise<boolean> {
   const notes = registry.find(NoteController);
-  if (!(await notes.getNote(draft.id!))) {
+  if (!(await notes.getNote(made.id!))) {
     log('❌ 无法更新笔记元数据: 笔记不存在');
     return false;
   }
   let takesSubject = false;
-  const isStored = await notes.changeNote(draft.id!, (stored) => {
+  const isStored = await notes.changeNote(made.id!, (stored) => {
     const others = stored.tags.filter(
       (tag) => !(hasDefaultSubject && isSubject(tag) && tag.name === defaultSubjectName),
     );
     takesSubject = subject !== null && !others.some(isSubject);
     return stored.copyWith({
-      title: stored.title === draft.title ? title : undefined,
+      title: stored.title === made.title ? title : undefined,
       keywords: stored.keywords.length === 0 ? keywords : undefined,
       summary: stored.summary ? undefined : summary,
       tags: takesSubject ? [...others, subject!] : undefined,

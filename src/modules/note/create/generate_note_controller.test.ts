@@ -41,7 +41,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
   navigator.reset();
   // Whatever page was open has been left.
-  await vi.waitFor(async () => expect(await store.getDrafts()).toEqual([]));
+  await vi.waitFor(async () => expect(await store.getUnfinishedNotes()).toEqual([]));
 });
 
 const answers = (...chunks: string[]) =>
@@ -53,7 +53,7 @@ const silence = () =>
     await new Promise(() => {});
   });
 const document = (text: string) => [{ insert: `${text}\n` }];
-const allNotes = async () => [...(await store.getNotes()), ...(await store.getDrafts())];
+const allNotes = async () => [...(await store.getNotes()), ...(await store.getUnfinishedNotes())];
 const finished = async () => {
   await vi.waitFor(async () => expect(await store.getNotes()).toHaveLength(1));
   const [note] = await store.getNotes();
@@ -97,7 +97,7 @@ test.each([
 test('the answer leaves alone what the student has changed meanwhile', async () => {
   silence();
   await generator.handleTextNote('甲', document('甲'));
-  const [draft] = await store.getDrafts();
+  const [draft] = await store.getUnfinishedNotes();
   const [, , english] = registry.find(TagController).subjectTags;
   answers('{"title": "机器的", "keywords": ["机器"], "subject": "数学"}');
   await store.updateNote(draft!.id!, (note) => note.copyWith({ title: '我的', tags: [english!], isFavorite: true }));
@@ -155,7 +155,7 @@ test.each([
 ])('the provisional title of %j', async (text, title) => {
   silence();
   await generator.handleTextNote(text, document(text));
-  expect((await store.getDrafts())[0]!.title).toBe(title);
+  expect((await store.getUnfinishedNotes())[0]!.title).toBe(title);
 });
 
 test('blank notes and failures open no page', async () => {
@@ -190,5 +190,5 @@ test('chat messages become one note with their pictures', async () => {
   expect(note.directAttachments.map(({ name, fileStored }) => [name, fileStored])).toEqual([['图.png', true]]);
   expect(await registry.find(AppFiles).read(note.directAttachments[0]!.getFullFilePath())).toEqual(bytes);
   await generator.createNoteFromChatMessages([reply], { initialTitle: '起好的' });
-  expect((await store.getDrafts()).map(({ title }) => title)).toContain('起好的');
+  expect((await store.getUnfinishedNotes()).map(({ title }) => title)).toContain('起好的');
 });

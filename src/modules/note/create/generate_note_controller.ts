@@ -1,5 +1,6 @@
 import mime from 'mime/lite';
 import { clock } from '@/base/clock';
+import { firstTap } from '@/base/first_tap';
 import { cutText } from '@/base/text';
 import { ChatTranscript } from '@/core/chat_transcript';
 import { navigator } from '@/core/navigator';
@@ -25,7 +26,7 @@ type NewNote = Pick<NoteFields, 'title' | 'content' | 'format' | 'directAttachme
  * the model finishes it.
  */
 export class GenerateNoteController {
-  #isMakingChatNote = false;
+  readonly #makingChatNote = firstTap();
 
   /** Done when the image sheet is open, or there is none. */
   handleImageCapture(source: PhotoSource, mode: PhotoMode): Promise<void> {
@@ -76,13 +77,7 @@ export class GenerateNoteController {
       navigator.snackbar('错误', '保存笔记失败: 没有可保存的消息', { tone: 'error' });
       return false;
     }
-    if (this.#isMakingChatNote) return false;
-    this.#isMakingChatNote = true;
-    try {
-      return await this._saveChatNote(messages, initialTitle);
-    } finally {
-      this.#isMakingChatNote = false;
-    }
+    return (await this.#makingChatNote(() => this._saveChatNote(messages, initialTitle))) ?? false;
   }
 
   private async _saveChatNote(messages: readonly ChatMessage[], initialTitle: string): Promise<boolean> {
@@ -118,12 +113,12 @@ export class GenerateNoteController {
   /** The text is what the model gets to read. */
   private async _create(fields: NewNote, text: string, mode?: PhotoMode): Promise<boolean> {
     const now = clock.now();
-    const draft = new NoteModel({ ...fields, createTime: now, updateTime: now, isDraft: true });
-    const noteId = await registry.find(NoteController).saveNoteWithAttachments(draft);
+    const note = new NoteModel({ ...fields, createTime: now, updateTime: now, isDraft: true });
+    const noteId = await registry.find(NoteController).saveNoteWithAttachments(note);
     if (noteId === null) return false;
     const shown: NotePageArguments = { noteId, isGeneratingMetadata: true };
     const page = navigator.toNamed('/note', { arguments: shown });
-    void finishNote(new NoteModel({ ...draft, id: noteId }), text, mode, page.result);
+    void finishNote(new NoteModel({ ...note, id: noteId }), text, mode, page.result);
     return true;
   }
 }

@@ -1,5 +1,4 @@
 import HelpOutlineOutlined from '@mui/icons-material/HelpOutlineOutlined';
-import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -7,14 +6,16 @@ import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { previewPlaceOf, sourceOffsetAt } from '@/markdown/source_places';
 import { isOnScreen, placeOfStudent, scrollToPlace } from '@/widgets/screen_places';
 import styles from './editable_note_content_widget.module.css';
+import { EditedContent } from './edited_content';
 import { showMarkdownHelp } from './markdown_help_guide';
 import { type MarkdownSnippet, writeSnippet } from './markdown_snippets';
 import { MarkdownToolbar } from './markdown_toolbar';
 import type { NoteDetailController } from './note_detail_controller';
 
-/** The Markdown of a note, as it will look or to be written. */
+/** The Markdown of a note, as it will look or to be written. The field shows it without the signs of its marks. */
 export function EditableNoteContentWidget({ controller }: { controller: NoteDetailController }) {
   const [isWriting, setWriting] = useState(false);
+  const [content] = useState(() => new EditedContent(controller));
   const field = useRef<HTMLTextAreaElement>(null);
   const preview = useRef<HTMLDivElement>(null);
   /** Where the student wrote last. */
@@ -23,11 +24,10 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
   // The field holds its text by itself: writing it back at every key would cost time, and the phone's undo.
   useEffect(
     () =>
-      autorun(() => {
-        const { editedContent } = controller;
-        if (field.current!.value !== editedContent) field.current!.value = editedContent;
+      content.follow((text) => {
+        if (field.current!.value !== text) field.current!.value = text;
       }),
-    [controller],
+    [content],
   );
 
   const writeAt = (cursor: number) => {
@@ -36,27 +36,29 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
     // Also scrolls to the cursor.
     field.current!.focus();
   };
+  const cursorAt = (x: number, y: number) =>
+    content.marked.toText(sourceOffsetAt(preview.current!, controller.editedContent, x, y));
+  const shownPlaceOf = (cursor: number) =>
+    previewPlaceOf(preview.current!, controller.editedContent, content.marked.toMarkdown(cursor));
   const write = () => {
     if (isWriting) return;
-    const { value } = field.current!;
     const last = lastCursor.current;
-    const place = last === null ? null : previewPlaceOf(preview.current!, value, last);
+    const place = last === null ? null : shownPlaceOf(last);
     if (place && isOnScreen(place)) writeAt(last!);
-    else
-      writeAt(placeOfStudent(preview.current!, value.length, (x, y) => sourceOffsetAt(preview.current!, value, x, y)));
+    else writeAt(placeOfStudent(preview.current!, field.current!.value.length, cursorAt));
   };
   const showPreview = () => {
-    const { value, selectionStart } = field.current!;
+    const { selectionStart } = field.current!;
     lastCursor.current = selectionStart;
     flushSync(() => setWriting(false));
-    const place = previewPlaceOf(preview.current!, value, selectionStart);
+    const place = shownPlaceOf(selectionStart);
     if (place) void scrollToPlace(place, { tolerance: 0.3 });
   };
   const writeWhereTapped = (event: MouseEvent) => {
     if ((event.target as Element).closest('a, button')) return;
     // A tap beside all controls would close the keyboard again.
     event.preventDefault();
-    writeAt(sourceOffsetAt(preview.current!, field.current!.value, event.clientX, event.clientY));
+    writeAt(cursorAt(event.clientX, event.clientY));
   };
   const insert = (snippet: MarkdownSnippet) => {
     write();
@@ -82,7 +84,9 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
         className={styles.field}
         aria-label="正文"
         placeholder="输入Markdown内容..."
-        onInput={(event) => controller.updateContent(event.currentTarget.value)}
+        onInput={({ currentTarget }) => content.change(currentTarget.value, currentTarget.selectionEnd)}
+        onCompositionStart={() => content.marked.startComposing()}
+        onCompositionEnd={() => content.marked.endComposing()}
       />
       {!isWriting && (
         <div ref={preview} className={styles.preview} onClick={writeWhereTapped}>
@@ -94,5 +98,5 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
 }
 
 const Preview = observer(({ controller }: { controller: NoteDetailController }) =>
-  MarkdownStyleProvider.buildSupplementNoteMarkdown(controller.editedContent),
+  MarkdownStyleProvider.buildPreviewMarkdown(controller.editedContent),
 );

@@ -5,12 +5,14 @@ import { StudentLogin } from '@/ai/student_login';
 import { changedFields } from '@/base/changed_fields';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
+import { firstTap } from '@/base/first_tap';
 import { log, reasonOf } from '@/base/log';
 import { Draft, endDrafts } from '@/core/drafts';
 import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MarkdownDocument } from '@/markdown/marks/markdown_document';
+import { followMarks } from '@/markdown_text/marked_text';
 import type { NoteModel } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import type { RichTextOperation } from '@/models/rich_text';
@@ -44,7 +46,7 @@ export class NoteDetailController {
   /** The unsaved texts of edit mode. */
   draft: Draft<NoteTexts> | null = null;
   private _edited: EditedNote | null = null;
-  #isSaving = false;
+  readonly #saving = firstTap();
   readonly #noteId: number | undefined;
   readonly #page: PageOf<'/note'>;
   readonly #cleanups = new Cleanups();
@@ -190,9 +192,8 @@ export class NoteDetailController {
    * shown, everything typed is still there.
    */
   async saveChanges(): Promise<boolean> {
-    if (!this._edited || this.#isSaving) return false;
-    this.#isSaving = true;
-    try {
+    if (!this._edited) return false;
+    const isSaved = await this.#saving(async () => {
       // The student may go on typing while the note is being stored.
       while (this._edited && Object.keys(changedFields(this.note!, this._edited)).length > 0) {
         if (!(await this._store(this._edited))) return false;
@@ -202,9 +203,8 @@ export class NoteDetailController {
         this._edited = null;
       });
       return true;
-    } finally {
-      this.#isSaving = false;
-    }
+    });
+    return isSaved ?? false;
   }
 
   /** What the rich-text editor hands back; answers as `saveChanges` does. */
@@ -290,7 +290,13 @@ export class NoteDetailController {
 
   /** Shows the stored note. What the student changed since `before` stays as it was typed. */
   private _hold(note: NoteModel, before: EditedNote | null = this.note): void {
-    if (this._edited && before) this._edited = { ...editedNoteOf(note), ...changedFields(before, this._edited) };
+    if (this._edited && before) {
+      const changes = changedFields(before, this._edited);
+      // An answer that is stored meanwhile writes its mark into the note.
+      const isMarked = changes.content !== undefined && note.content !== before.content;
+      const content = isMarked && { content: followMarks(changes.content!, before.content, note.content) };
+      this._edited = { ...editedNoteOf(note), ...changes, ...content };
+    }
     this.note = note;
     if (this.draft) this.draft.stored = textsOf(note);
     if (!note.isDraft) this._endPlaceholder();

@@ -1,9 +1,11 @@
+import type Quill from 'quill/core.js';
 import type { Range } from 'quill/core.js';
 import type Delta from 'quill-delta';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { copyText } from '@/markdown/marks/copy_text';
 import { openStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
 import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
@@ -43,7 +45,9 @@ export class NoteAiAssistant {
     if (!request || !this._page.isOpen) return;
     const content = hasSelection ? this._editor.textForModel(selection) : this._editor.textForModel().trim();
     const prompt = buildPrompt(request.action, content, request.question);
+    const followed = follow(this._editor.quill, selection);
     let position: AiInsertPosition | undefined;
+    let taken = '';
     const sheet = () =>
       openStreamingAnalysis({
         ...answerSheet,
@@ -51,13 +55,25 @@ export class NoteAiAssistant {
         buttonText: request.action === 'improve' ? '替换选中内容' : '插入到笔记',
         start: () => registry.find(QwenProvider).generateStream(prompt),
         // Whoever backs out of the choice is back at the answer.
-        onConfirm: async () => {
+        onConfirm: async (answer) => {
+          if (!this._page.isOpen) {
+            await copyText(answer.trim(), '编辑页已关闭，回答已复制到剪贴板', 3000);
+            return true;
+          }
+          taken = answer;
           position = await openNoteAiPositionSheet(hasSelection, request.action).result;
           return position !== undefined;
         },
+        onEnd: async () => {
+          followed.end();
+          await isBack;
+          // The page gets the focus back a moment later.
+          await new Promise((resolve) => setTimeout(resolve));
+          if (position && this._page.isOpen) this._insert(markdownToDelta(taken), position, followed.range);
+        },
       });
-    const answer = await this._editor.ask(() => sheet().result);
-    if (answer && position && this._page.isOpen) this._insert(markdownToDelta(answer), position, selection);
+    const isBack = this._editor.ask(() => sheet().result);
+    await isBack;
   }
 
   private _insert(content: Delta, position: AiInsertPosition, selection: Range): void {
@@ -77,4 +93,16 @@ export class NoteAiAssistant {
       tone: 'success',
     });
   }
+}
+
+/** Where a stretch of the document is while the student goes on writing, until `end`. */
+function follow(quill: Quill, range: Range) {
+  const followed = { range, end: () => void quill.off('text-change', move) };
+  const move = (change: Delta) => {
+    const { index, length } = followed.range;
+    const start = change.transformPosition(index);
+    followed.range = { index: start, length: Math.max(0, change.transformPosition(index + length, true) - start) };
+  };
+  quill.on('text-change', move);
+  return followed;
 }

@@ -18,8 +18,19 @@ import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
 import { AskAiButton } from './ask_ai_button';
 import { FormatToolbar } from './format_toolbar';
 import { NoteAiAssistant } from './note_ai_assistant';
-import type { RichTextEditorOptions } from './open_rich_text_editor';
 import styles from './quill_note_editor_page.module.css';
+
+export interface RichTextEditorOptions {
+  /** The name under which unsaved text is kept for the next time. */
+  draft: string;
+  /** What a new document begins with. */
+  initialText?: string;
+  initialDelta?: readonly RichTextOperation[];
+  /** Where the student begins to write, if not at the end. */
+  cursor?: number;
+  /** Answers whether the text is stored. Until it is, the editor stays open with it. */
+  onSave: (text: string, document: RichTextOperation[]) => Promise<boolean>;
+}
 
 export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => {
   const { initialText = '', initialDelta = [{ insert: `${initialText}\n` }], cursor, onSave } = options;

@@ -11,7 +11,7 @@ export function showGroupManagement(): void {
 
 /** Lets the student pick or create the group that takes the notes selected in the library. */
 export function showGroupSelection(library: NoteController): void {
-  if (library.selectedNotes.length > 0) fileNotes(library.clearSelection);
+  if (library.selectedNotes.length > 0) fileNotes(library.selection.end);
   else navigator.snackbar('提示', '请先选择需要添加到分组的笔记');
 }
 

@@ -160,11 +160,13 @@ test('each note counts where it stands in the plan', () => {
     new MemoryHealth(1, { nextReviewTime: inSeconds(seconds), initialStatus, initialScore });
   const threeDays = 3 * 86_400;
   const later = record(threeDays + 1, ReviewStatus.pending, 40);
+  const reviewed = record(0);
+  reviewed.completeReview(MasteryLevel.excellent, 0);
   const cases = [
-    [record(-1, ReviewStatus.skipped), 'dueCount', '复习一下增强记忆，让知识更牢固！'],
-    [record(-1, ReviewStatus.postponed), 'postponedCount', '稍后找个合适时间，为知识充电吧！'],
+    [record(-1, ReviewStatus.completed), 'dueCount', '复习一下增强记忆，让知识更牢固！'],
+    [record(1, ReviewStatus.postponed), 'postponedCount', '稍后找个合适时间，为知识充电吧！'],
     [record(threeDays - 1), 'upcomingCount', '提前复习，步步为赢！'],
-    [record(-1, ReviewStatus.completed), 'completedCount', '今日复习已完成，知识在成长！'],
+    [reviewed, 'completedCount', '今日复习已完成，知识在成长！'],
   ] as const;
   const none = { dueCount: 0, upcomingCount: 0, completedCount: 0, postponedCount: 0 };
   for (const [health, figure, message] of cases) {

@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction } from 'mobx';
+import { makeAutoObservable } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
@@ -24,7 +24,7 @@ export class GroupDetailController {
   readonly group: NoteGroup;
   readonly #members: GroupMembers;
   readonly #list = new FollowedNotes();
-  readonly #selection = new ListSelection<NoteModel>();
+  readonly #selection = new ListSelection(() => this.notes);
   readonly #reviews = registry.find(ReviewService);
   readonly #cleanups = new Cleanups();
 
@@ -43,8 +43,7 @@ export class GroupDetailController {
     this.#members.onInit();
     this.#cleanups.add(this.#members.onClose);
     this.#cleanups.add(this.#list.follow(() => this.#members.noteIds));
-    // A note that has left the group can't be seen to be selected.
-    this.#cleanups.add(reaction(() => this.notes, this.#selection.retain));
+    this.#cleanups.add(this.#selection.follow());
   }
 
   onClose(): void {
@@ -55,6 +54,14 @@ export class GroupDetailController {
 
   get notes(): readonly NoteModel[] {
     return this.#list.notes;
+  }
+
+  get isEmpty(): boolean {
+    return this.#list.isEmpty;
+  }
+
+  get isLoading(): boolean {
+    return this.#list.isLoading;
   }
 
   /** False until the first notes are there. */
@@ -107,7 +114,7 @@ export class GroupDetailController {
   // --- The selection. It lasts as long as something is selected.
 
   get isSelectionMode(): boolean {
-    return !this.#selection.isEmpty;
+    return this.#selection.isSelecting;
   }
 
   get selectedNotes(): readonly NoteModel[] {
@@ -129,7 +136,7 @@ export class GroupDetailController {
   }
 
   cancelSelection(): void {
-    this.#selection.replace([]);
+    this.#selection.end();
   }
 
   // --- What can be done

@@ -7,17 +7,16 @@ import Button from '@mui/material/Button';
 import Fab from '@mui/material/Fab';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import { useCallback } from 'react';
 import type { PageDefinition, PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
 import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
-import { Failure } from '@/widgets/failure_boundary';
+import { ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
-import { LoadingState } from '@/widgets/loading_state';
-import { useBackGuard, useService } from '@/widgets/navigation/page_context';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
+import { useService } from '@/widgets/navigation/page_context';
 import { CardAction } from '../library/card_action';
 import { NoteCard } from '../library/note_card';
 import { GroupDetailController } from './group_detail_controller';
@@ -78,13 +77,9 @@ const Actions = observer(({ controller }: PartProps) =>
 
 function SelectionActions({ controller }: PartProps) {
   const { confirmRemoveSelectedNotes, cancelSelection } = controller;
-  const endSelection = useCallback(() => {
-    cancelSelection();
-    return false;
-  }, [cancelSelection]);
-  useBackGuard(endSelection);
   return (
     <>
+      <EndedByBack end={cancelSelection} />
       <IconButton
         color="error"
         aria-label="移出选中笔记"
@@ -114,26 +109,26 @@ const AddButton = observer(({ controller }: PartProps) =>
   ),
 );
 
-const Content = observer(({ controller }: PartProps) => {
-  const { notes, hasLoaded, hasFailed, loadGroupNotes } = controller;
-  if (!hasLoaded) {
-    return hasFailed ? <Failure text="笔记没有读取成功" onRetry={() => void loadGroupNotes()} /> : <LoadingState />;
-  }
-  return (
-    <VirtualList
-      items={notes}
-      keyOf={(note) => note.id!}
-      header={<GroupFigures controller={controller} />}
-      footer={<div className={styles.end}>{notes.length === 0 && <NoNotes />}</div>}
-    >
-      {(note) => (
-        <div className={styles.row}>
-          <GroupCard controller={controller} note={note} />
-        </div>
-      )}
-    </VirtualList>
-  );
-});
+const Content = ({ controller }: PartProps) => (
+  <ListStates list={controller} failure={{ title: '笔记没有读取成功' }} onRetry={controller.loadGroupNotes}>
+    <Notes controller={controller} />
+  </ListStates>
+);
+
+const Notes = observer(({ controller }: PartProps) => (
+  <VirtualList
+    items={controller.notes}
+    keyOf={(note) => note.id!}
+    header={<GroupFigures controller={controller} />}
+    footer={<div className={styles.end}>{controller.isEmpty && <NoNotes />}</div>}
+  >
+    {(note) => (
+      <div className={styles.row}>
+        <GroupCard controller={controller} note={note} />
+      </div>
+    )}
+  </VirtualList>
+));
 
 const NoNotes = () => (
   <EmptyState icon={<DescriptionOutlined />} title="此分组中还没有笔记" text="点击右下角按钮添加笔记" />

@@ -23,16 +23,15 @@ export interface ReviewStatistics {
 
 const threeDays = 3 * 86_400_000;
 
-/** Each note counts once: what was completed or postponed is not due as well. */
+/** Each note counts once. */
 export function getEnhancedReviewStatistics(records: readonly MemoryHealth[]): ReviewStatistics {
   const now = clock.now().getTime();
   const statistics = { dueCount: 0, upcomingCount: 0, completedCount: 0, postponedCount: 0 };
-  for (const { reviewStatus, nextReviewTime } of records) {
-    const ahead = nextReviewTime.getTime() - now;
-    if (reviewStatus === ReviewStatus.completed) statistics.completedCount++;
+  for (const { isDue, isDone, reviewStatus, nextReviewTime } of records) {
+    if (isDue) statistics.dueCount++;
+    else if (isDone) statistics.completedCount++;
     else if (reviewStatus === ReviewStatus.postponed) statistics.postponedCount++;
-    else if (ahead < 0) statistics.dueCount++;
-    else if (ahead < threeDays) statistics.upcomingCount++;
+    else if (nextReviewTime.getTime() - now < threeDays) statistics.upcomingCount++;
   }
   return { ...statistics, inReviewCount: records.length };
 }

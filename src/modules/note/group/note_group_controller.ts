@@ -2,9 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log, reasonOf } from '@/base/log';
-import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import type { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
 import { confirm } from '@/widgets/dialogs';
@@ -20,7 +18,6 @@ export class NoteGroupController {
   searchQuery = '';
   private _runningLoads = 0;
   private _chosenNoteIds: readonly string[] | null = null;
-  readonly #events = registry.find(EventService);
   readonly #cleanups = new Cleanups();
 
   constructor(
@@ -140,7 +137,6 @@ export class NoteGroupController {
     }
     const add = () => this.groupProvider.addNotesToGroup(noteIds, groupId);
     if (!(await this._write('添加笔记到分组失败', add))) return false;
-    this.#events.onNotesAddedToGroup(noteIds, groupId);
     return true;
   }
 
@@ -166,7 +162,6 @@ export class NoteGroupController {
   private async _removeNotes(noteIds: readonly string[], groupId: string): Promise<boolean> {
     const remove = () => this.groupProvider.removeNotesFromGroup(noteIds, groupId);
     if (!(await this._write('从分组中移除笔记失败', remove))) return false;
-    for (const noteId of noteIds) this.#events.onNoteRemovedFromGroup(noteId, groupId);
     return true;
   }
 

@@ -11,10 +11,10 @@ import SelectAll from '@mui/icons-material/SelectAll';
 import Sort from '@mui/icons-material/Sort';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useCallback } from 'react';
+import type { ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
 import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
-import { useBackGuard } from '@/widgets/navigation/page_context';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
 import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
 import type { NoteController } from '../store/note_controller';
@@ -24,18 +24,18 @@ import { SortOptionsDialog } from './sort_options_dialog';
 
 /** What can be done with the library or, as long as notes are selected, with these. */
 export const NoteActionBar = observer(({ controller }: { controller: NoteController }) =>
-  controller.isSelecting ? <SelectionActions controller={controller} /> : <LibraryActions controller={controller} />,
+  controller.selection.isSelecting ? (
+    <SelectionActions controller={controller} />
+  ) : (
+    <LibraryActions controller={controller} />
+  ),
 );
 
 function SelectionActions({ controller }: { controller: NoteController }) {
-  const endSelection = useCallback(() => {
-    controller.clearSelection();
-    return false;
-  }, [controller]);
-  // The back key would leave the application.
-  useBackGuard(endSelection);
+  const { end } = controller.selection;
   return (
     <>
+      <EndedByBack end={end} />
       <Action label="添加到分组" icon={<FolderOutlined />} onTap={() => showGroupSelection(controller)} />
       <Action label="删除所选" icon={<DeleteOutlined />} onTap={() => void deleteSelection(controller)} />
       <Action
@@ -43,7 +43,7 @@ function SelectionActions({ controller }: { controller: NoteController }) {
         icon={<FavoriteBorder />}
         onTap={() => void toggleFavoriteOfSelection(controller)}
       />
-      <Action label="取消选择" icon={<Close />} onTap={controller.clearSelection} />
+      <Action label="取消选择" icon={<Close />} onTap={end} />
     </>
   );
 }

@@ -3,7 +3,7 @@ import CameraAltRounded from '@mui/icons-material/CameraAltRounded';
 import EditOutlined from '@mui/icons-material/EditOutlined';
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import { navigator } from '@/core/navigator';
-import { writeNote } from './new_notes';
+import { writeNote } from '../create/new_notes';
 import styles from './note_list_bottom_input_bar.module.css';
 import { showPhotoMenu } from './photo_menu';
 

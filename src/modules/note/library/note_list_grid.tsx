@@ -1,7 +1,7 @@
-import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import { navigator } from '@/core/navigator';
 import type { NoteModel } from '@/models/note_model';
+import { ListEnd } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import type { NoteController } from '../store/note_controller';
 import { NoteCard } from './note_card';
@@ -9,57 +9,44 @@ import styles from './note_list_grid.module.css';
 
 /** The notes as cards, one below the other or in two columns. */
 export const NoteListGrid = observer(({ controller }: { controller: NoteController }) => {
-  const { displayNotes: notes, isGridView, hasMore } = controller;
+  const { list, displayNotes: notes, isGridView } = controller;
   const shared = {
-    place: controller.listPlace,
-    beginning: controller.listBeginnings,
+    place: list.place,
+    beginning: list.beginnings,
     onEndReached: controller.loadNotes,
     onRefresh: controller.refreshNotes,
-    footer: !hasMore && <p className={styles.end}>已经到底啦</p>,
+    footer: <ListEnd list={list}>已经到底啦</ListEnd>,
   };
-  return (
-    <div className={styles.area}>
-      {isGridView ? (
-        <VirtualList key="grid" {...shared} items={pairs(notes)} keyOf={([first]) => first!.id!}>
-          {(pair) => (
-            <div className={styles.pair}>
-              {pair.map((note) => (
-                <LibraryCard key={note.id} controller={controller} note={note} />
-              ))}
-            </div>
-          )}
-        </VirtualList>
-      ) : (
-        <VirtualList key="list" {...shared} items={notes} keyOf={(note) => note.id!}>
-          {(note) => (
-            <div className={styles.row}>
-              <LibraryCard controller={controller} note={note} />
-            </div>
-          )}
-        </VirtualList>
+  return isGridView ? (
+    <VirtualList key="grid" {...shared} items={pairs(notes)} keyOf={([first]) => first!.id!}>
+      {(pair) => (
+        <div className={styles.pair}>
+          {pair.map((note) => (
+            <LibraryCard key={note.id} controller={controller} note={note} />
+          ))}
+        </div>
       )}
-      <LoadingStrip controller={controller} />
-    </div>
+    </VirtualList>
+  ) : (
+    <VirtualList key="list" {...shared} items={notes} keyOf={(note) => note.id!}>
+      {(note) => (
+        <div className={styles.row}>
+          <LibraryCard controller={controller} note={note} />
+        </div>
+      )}
+    </VirtualList>
   );
 });
-
-const LoadingStrip = observer(({ controller }: { controller: NoteController }) =>
-  controller.isLoading ? (
-    <div className={styles.loading}>
-      <CircularProgress size={20} aria-label="加载中" />
-    </div>
-  ) : null,
-);
 
 /** Hears only of its own note being selected, and of the first and the last selection. */
 export const LibraryCard = observer(({ controller, note }: { controller: NoteController; note: NoteModel }) => (
   <NoteCard
     note={note}
-    isSelected={controller.isNoteSelected(note)}
-    isSelectionMode={controller.isSelecting}
+    isSelected={controller.selection.has(note)}
+    isSelectionMode={controller.selection.isSelecting}
     isGridView={controller.isGridView}
     onTap={() => {
-      if (controller.isSelecting) controller.toggleNoteSelection(note);
+      if (controller.selection.isSelecting) controller.toggleNoteSelection(note);
       else navigator.toNamed('/note', { arguments: { noteId: note.id! } });
     }}
     onLongPress={() => controller.toggleNoteSelection(note)}

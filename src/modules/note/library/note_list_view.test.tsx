@@ -48,7 +48,7 @@ test('a long press selects and its click does not undo it; a second selection dr
   (card('笔记3').element() as HTMLElement).click();
   await expect.element(card('笔记3')).toHaveAttribute('aria-pressed', 'true');
 
-  const draws = vi.spyOn(library, 'isNoteSelected');
+  const draws = vi.spyOn(library.selection, 'has');
   await card('笔记1').click();
   await expect.element(screen.getByText('已选择: 2')).toBeVisible();
   expect(draws.mock.calls.map(([note]) => note.title)).toEqual(['笔记1']);
@@ -69,6 +69,10 @@ test('cards tell the time that it is, also of notes that are not in the review p
   const lifecycle = world.find(MemoryLifecycle);
   lifecycle.setInForeground(false);
   await expect.element(screen.getByText('更新于:3分钟前')).toBeVisible();
+  world.now = new Date(2027, 0, 1, 0, 1);
+  lifecycle.setInForeground(true);
+  await expect.element(screen.getByText('更新于:刚刚')).toBeVisible();
+  lifecycle.setInForeground(false);
   world.now = new Date(2027, 0, 8, 9);
   lifecycle.setInForeground(true);
   await expect.element(screen.getByText('更新于:7天前')).toBeVisible();

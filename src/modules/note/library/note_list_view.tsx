@@ -1,16 +1,12 @@
-import CloudOff from '@mui/icons-material/CloudOff';
 import Tune from '@mui/icons-material/Tune';
-import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
-import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useRef } from 'react';
-import { navigator } from '@/core/navigator';
 import { ReviewService } from '@/data/review/review_service';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
-import { EmptyState } from '@/widgets/empty_state';
 import { lazyControl, lazyPart } from '@/widgets/failure_boundary';
-import { LoadingState } from '@/widgets/loading_state';
+import { ListStates } from '@/widgets/list/list_states';
+import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { NoteController } from '../store/note_controller';
 import { ActiveFiltersBar } from './active_filters_bar';
@@ -45,21 +41,12 @@ export function NoteListView() {
   useEffect(() => {
     const consent = setTimeout(askForConsent, 200);
     // The library reads its tags at the start by itself; here only a failed reading is made up for.
-    if (controller.hasLoaded && controller.subjectTags.length === 0) void controller.loadTags();
+    if (controller.list.hasLoaded && controller.subjectTags.length === 0) void controller.loadTags();
     return () => clearTimeout(consent);
   }, [controller]);
 
-  useEffect(
-    () =>
-      reaction(
-        () => navigator.topPage === page,
-        (isOnTop) => {
-          if (isOnTop) void controller.catchUp();
-        },
-        { fireImmediately: true },
-      ),
-    [controller, page],
-  );
+  // Notes are written past the library, too, for example by marks in their text.
+  useCatchUp(controller.list);
 
   return (
     <>
@@ -96,7 +83,7 @@ const DueReviews = observer(() => (useService(ReviewService).hasReviewsDue ? <Fl
 
 /** Gives way to the actions on selected notes, which need the room on a small phone. */
 const FilterButton = observer(({ controller }: { controller: NoteController }) =>
-  controller.isSelecting ? null : (
+  controller.selection.isSelecting ? null : (
     <IconButton color="inherit" aria-label="筛选" title="筛选" onClick={() => showFilterSheet(controller)}>
       <Tune />
     </IconButton>
@@ -104,31 +91,23 @@ const FilterButton = observer(({ controller }: { controller: NoteController }) =
 );
 
 const Title = observer(({ controller }: { controller: NoteController }) =>
-  controller.isSelecting ? (
+  controller.selection.isSelecting ? (
     <span className={`${styles.title} ${styles.count}`}>已选择: {controller.selectedNotes.length}</span>
   ) : (
     <span className={styles.title}>笔记</span>
   ),
 );
 
-const NoteArea = observer(({ controller }: { controller: NoteController }) => {
-  const retry = <Button onClick={controller.refreshNotes}>重试</Button>;
-  if (controller.notes.length > 0) {
-    return (
-      <>
-        {controller.hasFailed && <div className={styles.notice}>笔记没有读取成功{retry}</div>}
-        <NoteListGrid controller={controller} />
-      </>
-    );
-  }
-  if (controller.hasFailed && !controller.isLoading) {
-    return (
-      <EmptyState icon={<CloudOff />} title="笔记没有读取成功" text="笔记仍保存在本机上，请再试一次。" action={retry} />
-    );
-  }
-  if (controller.hasFailed || !controller.hasLoaded) return <LoadingState />;
-  return <NoNotes controller={controller} />;
-});
+const NoteArea = ({ controller }: { controller: NoteController }) => (
+  <ListStates
+    list={controller.list}
+    failure={{ title: '笔记没有读取成功', text: '笔记仍保存在本机上，请再试一次。' }}
+    onRetry={controller.refreshNotes}
+    empty={<NoNotes controller={controller} />}
+  >
+    <NoteListGrid controller={controller} />
+  </ListStates>
+);
 
 /** While another list is read, this still says why the last one was empty. */
 const NoNotes = observer(({ controller }: { controller: NoteController }) => {

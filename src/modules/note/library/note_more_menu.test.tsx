@@ -27,7 +27,7 @@ function openCard() {
 }
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, expectedErrors: /磁盘/ });
+  world = await testScreen({ stores: true, now: new Date(2027, 2, 1, 9), expectedErrors: /磁盘/ });
   world.put(ReviewController, new ReviewController());
   groupStore = world.find(NoteGroupProvider);
   const library = { noteProvider: world.find(NoteProvider), selectedNotes: [note(7), note(8)] };
@@ -38,7 +38,7 @@ test('the menu follows the review plan', async () => {
   const { choose, tap } = openCard();
   const entries = () => screen.getByRole('menuitem').elements().length;
   await choose('开启复习');
-  await expect.element(screen.getByRole('menuitem', { name: /立即复习.*明天/ })).toBeVisible();
+  await expect.element(screen.getByRole('menuitem', { name: /立即复习.*今天 09:05/ })).toBeVisible();
   expect(entries()).toBe(8);
   await screen.getByRole('menuitem', { name: '关闭复习' }).click();
   await tap('暂停复习计划');

@@ -14,7 +14,7 @@ import { TimeUtils } from '@/core/time_formatter';
 import { ReviewService } from '@/data/review/review_service';
 import type { MemoryHealth } from '@/models/memory_health';
 import type { NoteModel } from '@/models/note_model';
-import { endReviews, formatNextReviewTime, reviewNow, startReviews } from '@/modules/review/note_menu_actions';
+import { formatNextReviewTime, pauseReviews, reviewNow, startReviews } from '@/modules/review/note_menu_actions';
 import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { useService } from '@/widgets/navigation/page_context';
 import { showGroupSelectionForNote } from '../group/filing';
@@ -97,7 +97,7 @@ function reviewEntries(noteId: number, health: MemoryHealth | null): PopupMenuEn
     return [{ text: '开启复习', icon: <ToggleOff />, staysOpen: true, onSelected: () => startReviews(noteId) }];
   }
   return [
-    { text: '关闭复习', icon: <ToggleOn />, tone: 'primary', onSelected: () => endReviews(noteId) },
+    { text: '关闭复习', icon: <ToggleOn />, tone: 'primary', onSelected: () => pauseReviews(noteId) },
     {
       text: '查看复习计划',
       icon: <EventNote color="primary" />,

@@ -9,7 +9,8 @@ export function formatUpdateTime(moment: Date): string {
   const passed = Math.max(0, clock.now().getTime() - moment.getTime());
   if (passed >= 30 * day) return dayKey(moment);
   if (passed >= day) return `${Math.floor(passed / day)}天前`;
-  return passed >= hour ? `${Math.floor(passed / hour)}小时前` : `${Math.floor(passed / minute)}分钟前`;
+  if (passed >= hour) return `${Math.floor(passed / hour)}小时前`;
+  return passed >= minute ? `${Math.floor(passed / minute)}分钟前` : '刚刚';
 }
 
 interface ReviewDue {

@@ -6,7 +6,7 @@ import type { ComponentType } from 'react';
 import { navigator } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
-import { captureNote } from './new_notes';
+import { captureNote } from '../create/new_notes';
 
 interface Action {
   readonly Icon: ComponentType;
@@ -15,8 +15,12 @@ interface Action {
   readonly start: () => void;
 }
 
-const cards: readonly { title: string; actions: readonly Action[] }[] = [
-  {
+interface Card {
+  readonly title: string;
+  readonly actions: readonly Action[];
+}
+
+const solvingCard: Card = {
     title: '生成解题笔记',
     actions: [
       {
@@ -32,8 +36,8 @@ const cards: readonly { title: string; actions: readonly Action[] }[] = [
         start: () => captureNote('gallery', 'solve'),
       },
     ],
-  },
-  {
+  };
+const organizingCard: Card = {
     title: '生成内容笔记',
     actions: [
       {
@@ -49,11 +53,15 @@ const cards: readonly { title: string; actions: readonly Action[] }[] = [
         start: () => captureNote('gallery', 'organize'),
       },
     ],
-  },
-];
+  };
 
 /** Asks what a photo is for and where it comes from. */
-export function showPhotoMenu(): void {
+export const showPhotoMenu = () => openMenu([solvingCard, organizingCard]);
+
+/** The same for a student who wants help with a question. */
+export const showSolvingMenu = () => openMenu([solvingCard]);
+
+function openMenu(cards: readonly Card[]): void {
   const sheet = navigator.sheet(
     () => (
       <>

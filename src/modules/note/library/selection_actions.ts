@@ -16,6 +16,6 @@ export async function deleteSelection(controller: NoteController): Promise<void>
 
 export async function toggleFavoriteOfSelection(controller: NoteController): Promise<void> {
   const areStored = await controller.toggleFavoriteOfSelection();
-  controller.clearSelection();
+  controller.selection.end();
   if (areStored) navigator.snackbar('成功', '已更新笔记收藏状态', { tone: 'success' });
 }

@@ -5,7 +5,7 @@ import styles from './subject_bar_room.module.css';
 /** Is as high as the subject bar that will stand here, so that no card moves away from the finger when it comes. */
 export const SubjectBarRoom = observer(({ controller }: { controller: NoteController }) => {
   // Without notes there are no subjects to come.
-  if (controller.hasLoaded && controller.notes.length === 0) return null;
+  if (controller.list.hasLoaded && controller.list.isEmpty) return null;
   return (
     <div className={controller.isSubjectBarExpanded ? styles.expanded : styles.folded}>
       <span className={styles.text}>正在加载学科导航...</span>

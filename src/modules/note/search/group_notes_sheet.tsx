@@ -8,9 +8,8 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import type { NoteModel } from '@/models/note_model';
 import { EmptyState } from '@/widgets/empty_state';
-import { Failure } from '@/widgets/failure_boundary';
+import { ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
-import { LoadingState } from '@/widgets/loading_state';
 import { SheetHeader } from '@/widgets/sheet_header';
 import type { GroupMembers } from '../group/group_members';
 import styles from './group_notes_sheet.module.css';
@@ -40,30 +39,35 @@ const GroupNotes = observer(({ sheet, members }: SheetProps) => {
   useEffect(() => list.follow(() => members.noteIds), [list, members]);
   const { rows, leaving, remove } = useLeavingNotes(list.notes, members);
 
-  if (!list.hasLoaded) {
-    const hasFailed = members.hasFailed || list.hasFailed;
-    const retry = () => void members.load().then(() => list.load());
-    return hasFailed ? <Failure text="笔记没有读取成功" onRetry={retry} /> : <LoadingState />;
-  }
-  if (rows.length === 0) return <EmptyState icon={<DescriptionOutlined />} title="分组中暂无笔记" />;
   const open = (noteId: number) => {
     sheet.close();
     navigator.toNamed('/note', { arguments: { noteId } });
   };
+  const { hasLoaded, isLoading } = list;
+  const hasFailed = members.hasFailed || list.hasFailed;
   return (
-    <VirtualList items={rows} keyOf={(note) => note.id!}>
-      {(note) =>
-        leaving.has(note.id!) ? (
-          <LeavingRow note={note} />
-        ) : (
-          <Row note={note} onOpen={() => open(note.id!)} onRemove={() => void remove(note.id!)} />
-        )
-      }
-    </VirtualList>
+    <ListStates
+      list={{ isEmpty: rows.length === 0, hasLoaded, hasFailed, isLoading }}
+      failure={{ title: '笔记没有读取成功' }}
+      onRetry={() => members.load().then(() => list.load())}
+      empty={<EmptyState icon={<DescriptionOutlined />} title="分组中暂无笔记" />}
+    >
+      <VirtualList items={rows} keyOf={(note) => note.id!}>
+        {(note) =>
+          leaving.has(note.id!) ? (
+            <LeavingRow note={note} />
+          ) : (
+            <Row note={note} onOpen={() => open(note.id!)} onRemove={() => void remove(note.id!)} />
+          )
+        }
+      </VirtualList>
+    </ListStates>
   );
 });
 
-const leavingTime = 300;
+/** The row keeps its height at first: the second tap of a double tap must not meet the note that will take its place. */
+const heldTime = 500;
+const shrinkingTime = 300;
 
 /** Holds the list still until all that leave are out of sight. One that could not be removed is in its place again. */
 function useLeavingNotes(notes: readonly NoteModel[], members: GroupMembers) {
@@ -74,7 +78,7 @@ function useLeavingNotes(notes: readonly NoteModel[], members: GroupMembers) {
   const remove = async (noteId: number) => {
     running.current++;
     setLeaving((ids) => new Set([...ids, noteId]));
-    const isOutOfSight = new Promise((resolve) => setTimeout(resolve, leavingTime));
+    const isOutOfSight = new Promise((resolve) => setTimeout(resolve, heldTime + shrinkingTime));
     const [isRemoved] = await Promise.all([members.remove(noteId), isOutOfSight]);
     const isLast = --running.current === 0;
     setLeaving((ids) => new Set([...ids].filter((id) => !isLast && (isRemoved || id !== noteId))));
@@ -104,7 +108,10 @@ function Row({ note, onOpen, onRemove }: { note: NoteModel; onOpen: () => void; 
 
 function LeavingRow({ note }: { note: NoteModel }) {
   return (
-    <div className={`${styles.item} ${styles.leaving}`} style={{ animationDuration: `${leavingTime}ms` }}>
+    <div
+      className={`${styles.item} ${styles.leaving}`}
+      style={{ animationDuration: `${shrinkingTime}ms`, animationDelay: `${heldTime}ms, 0ms` }}
+    >
       <DescriptionOutlined />
       <span className={styles.texts}>
         <NoteTexts note={note} />

@@ -97,6 +97,32 @@ test('finds by synonyms and in chosen parts, the best match first', async () => 
   expect(search.history.queries).toEqual(['光合作用']);
 });
 
+test('a tapped keyword is found whole, and any blank parts typed words', async () => {
+  await save({ title: '圆周率', keywords: ['π'] });
+  await save({ title: '牛顿 第二定律', keywords: ['F', '牛顿 定律'] });
+  await save({ title: '定律', content: '' });
+  for (const keyword of ['π', 'F', '牛顿 定律']) {
+    search = world.put(NoteSearchController, new NoteSearchController({ searchKeyword: keyword })) as typeof search;
+    await vi.waitFor(() => expect(titles()).toEqual([keyword === 'π' ? '圆周率' : '牛顿 第二定律']));
+  }
+  search.clearSearch();
+  await search.repeatSearch('π');
+  expect(titles()).toEqual(['圆周率']);
+  await search.performSearch('圆周率\u3000第二定律');
+  expect(titles().sort()).toEqual(['圆周率', '牛顿 第二定律']);
+});
+
+test('by date the newest of all matches come first, or the oldest', async () => {
+  const dated = (title: string, day: number) => save({ title, content: '圆', updateTime: new Date(2026, 0, day) });
+  for (let day = 1; day <= 55; day++) await dated(day % 5 === 0 ? `${day}` : `圆 ${day}`, day);
+  await search.performSearch('圆');
+  expect(titles()).toHaveLength(50);
+  search.setSortBy('date');
+  await vi.waitFor(() => expect(titles().slice(0, 2)).toEqual(['55', '圆 54']));
+  search.toggleSortDirection();
+  await vi.waitFor(() => expect(titles().slice(0, 5)).toEqual(['圆 1', '圆 2', '圆 3', '圆 4', '5']));
+});
+
 test('results follow the notes, in their places', async () => {
   const [first, second, third] = [
     await save({ title: '圆 1' }),

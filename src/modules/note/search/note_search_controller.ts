@@ -5,7 +5,7 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { NoteProvider } from '@/data/note/note_provider';
-import type { SearchScope } from '@/data/note/note_queries';
+import { type SearchPreference, type SearchScope, searchPlaces } from '@/data/note/note_queries';
 import { expandInTime } from '@/data/synonym/expand_in_time';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import type { NoteGroup } from '@/models/note_group';
@@ -56,6 +56,8 @@ export class NoteSearchController {
   /** The group that the search was opened to fill. */
   readonly targetGroup: GroupMembers | null;
   readonly #initialKeyword: string;
+  /** The keyword that was tapped last. */
+  #keyword: string | null = null;
   readonly #found = new FollowedNotes();
   readonly #notes = registry.find(NoteProvider);
   readonly #synonyms = registry.find(SynonymService);
@@ -84,7 +86,7 @@ export class NoteSearchController {
     this.#cleanups.add(this.#found.follow());
     this.targetGroup?.onInit();
     this.fieldText = this.#initialKeyword;
-    if (this.#initialKeyword) void this.performSearch(this.#initialKeyword);
+    if (this.#initialKeyword) void this.searchKeyword(this.#initialKeyword);
     void this.loadRecommendedTerms();
   }
 
@@ -118,6 +120,17 @@ export class NoteSearchController {
     else await this._search();
   }
 
+  /** Searches for a tapped keyword: as a whole, whatever characters it has. */
+  searchKeyword(keyword: string): Promise<void> {
+    this.#keyword = keyword;
+    return this.performSearch(keyword);
+  }
+
+  /** A query of the history may have been a keyword, with no word that would count by itself. */
+  repeatSearch(query: string): Promise<void> {
+    return searchTermsOf(query).length > 0 ? this.performSearch(query) : this.searchKeyword(query);
+  }
+
   triggerSearch(): void {
     clearTimeout(this.#typing);
     if (this.searchText !== '') this.#typing = setTimeout(this._search, typingPause);
@@ -149,12 +162,12 @@ export class NoteSearchController {
 
   setSortBy(sortBy: SortKey): void {
     this.sortBy = sortBy;
-    this._show(this.searchResults, this.expandedKeywords);
+    this._reorder();
   }
 
   toggleSortDirection(): void {
     this.isAscending = !this.isAscending;
-    this._show(this.searchResults, this.expandedKeywords);
+    this._reorder();
   }
 
   /** The store answers one question at a time, and no search should wait for what nobody sees yet. */
@@ -187,21 +200,22 @@ export class NoteSearchController {
     this.isSearching = true;
     this.hasSearched = true;
     this.hasFailed = false;
-    let asked: { text: string; scope: SearchScope };
+    let asked: { text: string; scope: SearchScope; preference: SearchPreference };
     let answer: Answer;
     do {
       clearTimeout(this.#typing);
-      asked = { text: this.searchText, scope: this.scope };
-      answer = await this._find(asked.text, asked.scope);
+      asked = { text: this.searchText, scope: this.scope, preference: this._preference };
+      answer = await this._find(asked.text, asked.scope, asked.preference);
       if (this.#run !== run) return;
-    } while (asked.text !== this.searchText || asked.scope !== this.scope);
+    } while (asked.text !== this.searchText || asked.scope !== this.scope || asked.preference !== this._preference);
     this._finish(asked.text, answer);
   }
 
-  private async _find(text: string, scope: SearchScope): Promise<Answer> {
+  private async _find(text: string, scope: SearchScope, preference: SearchPreference): Promise<Answer> {
     try {
-      const terms = await expandInTime(this.#synonyms, searchTermsOf(text));
-      return { terms, notes: await this.#notes.searchNotes(terms, text, scope) };
+      const words = text === this.#keyword ? [text] : searchTermsOf(text);
+      const terms = await expandInTime(this.#synonyms, words);
+      return { terms, notes: await this.#notes.searchNotes(terms, text, scope, preference) };
     } catch (error) {
       log('搜索失败: ', error);
       return { terms: [], notes: [], error };
@@ -215,6 +229,18 @@ export class NoteSearchController {
     this._show(notes, terms);
     if (this.hasFailed) navigator.snackbar('错误', `搜索失败: ${reasonOf(error)}`, { tone: 'error' });
     if (notes.length > 0) this.history.add(text);
+  }
+
+  /** Which of very many notes shall be found. */
+  private get _preference(): SearchPreference {
+    if (this.sortBy !== 'date') return 'best';
+    return this.isAscending ? 'oldest' : 'newest';
+  }
+
+  /** Where more match than were found, others may come first now. */
+  private _reorder(): void {
+    if (this.searchResults.length < searchPlaces) this._show(this.searchResults, this.expandedKeywords);
+    else void this._search();
   }
 
   private _show(notes: readonly NoteModel[], terms: readonly string[]): void {

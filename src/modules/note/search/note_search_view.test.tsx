@@ -64,6 +64,15 @@ test('a search for a group shows everywhere what the group holds', async () => {
     await expect.element(card(title).getByRole('button', { name })).toBeEnabled();
   }
   await expect.element(button(/^当前分组「期末」.*3$/)).toBeVisible();
+  // The second tap of a double tap comes when the first has done its work.
+  const action = () => card('圆 3').getByRole('button').last().element() as HTMLElement;
+  action().click();
+  await vi.waitFor(() => expect(action().textContent).toBe('添加到分组'), { interval: 5 });
+  const tap = { bubbles: true, cancelable: true, pointerType: 'touch' };
+  action().dispatchEvent(new PointerEvent('click', tap));
+  await expect.element(button(/^当前分组「期末」.*2$/)).toBeVisible();
+  await card('圆 3').getByRole('button', { name: '添加到分组' }).click();
+  await expect.element(button(/^当前分组「期末」.*3$/)).toBeVisible();
 
   await button(/^当前分组/).click();
   const sheet = screen.getByRole('dialog');
@@ -78,10 +87,17 @@ test('a search for a group shows everywhere what the group holds', async () => {
   });
   vi.spyOn(groups, 'removeNotesFromGroup').mockReturnValueOnce(refusal);
   const remove = sheet.getByRole('button', { name: '移除分组 圆 1' });
+  const nextRow = sheet.getByRole('button', { name: '移除分组 圆 2' });
+  await expect.element(nextRow).toBeVisible();
+  const standStill = () => Promise.all(document.getAnimations().map((animation) => animation.finished));
+  await standStill();
+  const { top } = nextRow.element().getBoundingClientRect();
   await remove.click();
   await expect.poll(titles).toEqual(['圆 2', '圆 3']);
+  for (const animation of document.getAnimations()) animation.currentTime = 490;
+  expect(nextRow.element().getBoundingClientRect().top).toBe(top);
   // A slow store answers when the row has long been out of sight.
-  await Promise.all(document.getAnimations().map((animation) => animation.finished));
+  await standStill();
   refuse(new Error('磁盘'));
   await expect.poll(titles).toEqual(['圆 1', '圆 2', '圆 3']);
   await remove.click();

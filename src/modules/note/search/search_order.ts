@@ -5,7 +5,7 @@ export type SortKey = 'relevance' | 'date' | 'title';
 
 /** The words of a query. Of single characters only a Chinese one says enough to be looked for. */
 export function searchTermsOf(query: string): string[] {
-  return query.split(' ').filter((word) => word.length > 1 || /[\u4e00-\u9fff]/.test(word));
+  return query.split(/\s+/).filter((word) => word.length > 1 || /[\u4e00-\u9fff]/.test(word));
 }
 
 /** The places where a term stands count apart: the title most, and most of all its beginning. */

@@ -14,14 +14,14 @@ import styles from './search_suggestions.module.css';
 
 /** What to look for, before anything is typed. */
 export const SearchSuggestions = observer(({ search }: { search: NoteSearchController }) => {
-  const { history, recommendedTerms, performSearch } = search;
+  const { history, recommendedTerms, repeatSearch, searchKeyword } = search;
   if (history.queries.length === 0 && recommendedTerms?.length === 0) return <Guide />;
   return (
     <div className={styles.suggestions}>
       {history.queries.length > 0 && (
         <Section icon={<History />} title="搜索历史" action={<Button onClick={history.clear}>清除</Button>}>
           {history.queries.map((query) => (
-            <Chip key={query} onTap={() => void performSearch(query)} onRemove={() => history.remove(query)}>
+            <Chip key={query} onTap={() => void repeatSearch(query)} onRemove={() => history.remove(query)}>
               {query}
             </Chip>
           ))}
@@ -30,7 +30,7 @@ export const SearchSuggestions = observer(({ search }: { search: NoteSearchContr
       {recommendedTerms && recommendedTerms.length > 0 && (
         <Section icon={<TrendingUp />} title="热门关键词">
           {recommendedTerms.map((term) => (
-            <Chip key={term} color="var(--mui-palette-primary-main)" onTap={() => void performSearch(term)}>
+            <Chip key={term} color="var(--mui-palette-primary-main)" onTap={() => void searchKeyword(term)}>
               {term}
             </Chip>
           ))}

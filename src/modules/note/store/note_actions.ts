@@ -1,7 +1,6 @@
 import { clock } from '@/base/clock';
 import { log, reasonOf } from '@/base/log';
 import { endDrafts } from '@/core/drafts';
-import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
@@ -10,15 +9,13 @@ import type { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
 import type { ListPages } from '@/widgets/list/list_pages';
-import type { ListSelection } from '@/widgets/list/list_selection';
 import type { LibraryTags } from './library_tags';
 
-/** What can be done with single notes and with the selection. The list shows the outcome at once. */
+/** What can be done with notes. The list shows the outcome at once. */
 export class NoteActions {
   constructor(
     private readonly _notes: NoteProvider,
     private readonly _pages: ListPages<NoteModel>,
-    private readonly _selection: ListSelection<NoteModel>,
     private readonly _tags: LibraryTags,
   ) {}
 
@@ -80,7 +77,6 @@ export class NoteActions {
   /** Fails only when the note is still there. */
   async delete(noteId: number): Promise<void> {
     await this._deleteStored([noteId]);
-    registry.find(EventService).onNoteDeleted(noteId);
   }
 
   /** After a failure all of them are still there, and the student has been told. */
@@ -96,9 +92,9 @@ export class NoteActions {
   }
 
   /** Notes of an earlier run that ended before they were finished would stay hidden for ever. */
-  async finishDrafts(): Promise<void> {
+  async finishNotes(): Promise<void> {
     await attempt('完成遗留草稿失败: ', async () => {
-      for (const { id } of await this._notes.getDrafts()) {
+      for (const { id } of await this._notes.getUnfinishedNotes()) {
         const finish = () => this._notes.updateNote(id!, (note) => note.copyWith({ isDraft: false }));
         await attempt('完成遗留草稿失败: ', finish);
       }
@@ -142,7 +138,6 @@ export class NoteActions {
       throw error;
     }
     this._pages.remove(new Set(noteIds));
-    this._selection.remove(noteIds);
     void this._reload();
     for (const noteId of noteIds) await attempt('清除草稿失败: ', () => endDrafts(`note/${noteId}/`));
     await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(...noteIds));

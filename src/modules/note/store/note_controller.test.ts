@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { EventService } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
@@ -140,13 +139,13 @@ test('saving keeps what is loaded, and the records of unchanged notes', async ()
 test('a failed read keeps the notes and never looks like an empty library', async () => {
   const failure = vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('磁盘'));
   const library = await openLibrary();
-  expect(library).toMatchObject({ hasFailed: true, notes: [] });
+  expect(library).toMatchObject({ list: { hasFailed: true }, notes: [] });
   failure.mockRestore();
   await save(1);
   await library.refreshNotes();
   vi.spyOn(store, 'getNoteIds').mockRejectedValue(new Error('磁盘'));
   await library.refreshNotes();
-  expect(library.hasFailed).toBe(true);
+  expect(library.list.hasFailed).toBe(true);
   expect(titles(library.notes)).toBe('1');
 });
 
@@ -156,33 +155,33 @@ test('the selection holds notes, not records, and loses what is deleted', async 
   library.toggleNoteSelection(library.notes[0]!);
   library.toggleNoteSelection(library.notes[1]!);
   await library.saveNote(library.notes[0]!.copyWith({ content: 'new' }));
-  expect(library.isNoteSelected(library.notes[0]!)).toBe(true);
+  expect(library.selection.has(library.notes[0]!)).toBe(true);
   expect(library.selectedNotes[0]!.content).toBe('new');
   library.toggleNoteSelection(library.notes[0]!);
   expect(selected(library)).toBe('3');
 
   await library.deleteNote(library.notes[1]!.id!);
-  expect(library.isSelecting).toBe(false);
+  expect(library.selection.isSelecting).toBe(false);
   library.toggleAllNotes();
   expect(selected(library)).toBe('4 2 1');
   library.toggleAllNotes();
-  expect(library.isSelecting).toBe(false);
+  expect(library.selection.isSelecting).toBe(false);
 });
 
 test('a changed filter ends the selection, also one made before its notes come, and starts at the top', async () => {
   await saveMany(3, (number) => ({ isFavorite: number === 1 }));
   const library = await openLibrary();
   library.toggleNoteSelection(library.notes[0]!);
-  library.listPlace.offset = 900;
+  library.list.place.offset = 900;
   const { held } = holdReads();
   library.toggleFavoriteFilter();
-  expect(library.isSelecting).toBe(false);
+  expect(library.selection.isSelecting).toBe(false);
   await vi.waitFor(() => expect(held).toHaveLength(1));
   library.toggleNoteSelection(library.notes[1]!);
   library.toggleNoteSelection(library.notes[2]!);
   held.shift()!();
   await vi.waitFor(() => expect(selected(library)).toBe('1'));
-  expect(library.listPlace.offset).toBe(0);
+  expect(library.list.place.offset).toBe(0);
 });
 
 test('deletes what was selected when the question was asked, or nothing', async () => {
@@ -212,8 +211,6 @@ test('a deleted note leaves groups and review plan, and what fails there does no
     groupId,
   );
   await reviews.createOrUpdateMemoryHealth(second!.id!);
-  const events: number[] = [];
-  registry.find(EventService).onNoteDeletedStream.subscribe((id) => events.push(id));
 
   await library.deleteNote(second!.id!);
   expect(await groups.getNoteIdsInGroup(groupId)).toEqual([String(first!.id)]);
@@ -222,7 +219,6 @@ test('a deleted note leaves groups and review plan, and what fails there does no
   vi.spyOn(groups, 'removeNotesFromAllGroups').mockRejectedValue(new Error('磁盘'));
   await library.deleteNote(first!.id!);
   expect(library.notes).toEqual([]);
-  await vi.waitFor(() => expect(events).toEqual([second!.id, first!.id]));
 
   // The next start finds the link that stayed, once the notes can be read.
   vi.restoreAllMocks();
@@ -280,7 +276,7 @@ test('tags filter together; a subject, a mastery level and a deleted tag each le
   expect(await shown()).toBe('3 2 1');
   await tagStore.deleteTag(maths!.id!);
   await vi.waitFor(() => expect(library.subjectTags).toHaveLength(10));
-  await library.catchUp();
+  await library.list.catchUp();
   expect(library.notes.map((note) => note.tags.length)).toEqual([1, 1, 0]);
 });
 

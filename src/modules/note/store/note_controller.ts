@@ -13,7 +13,6 @@ import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Preferences } from '@/platform/preferences';
 import { ListPages } from '@/widgets/list/list_pages';
 import { ListSelection } from '@/widgets/list/list_selection';
-import type { ListPlace } from '@/widgets/list/virtual_list';
 import { LibraryTags } from './library_tags';
 import { NoteActions } from './note_actions';
 import { NoteFilters } from './note_filters';
@@ -25,9 +24,10 @@ import { type SortOrder, ViewSettings } from './view_settings';
  */
 export class NoteController {
   isSubjectBarExpanded = true;
+  /** The part of the list that is loaded. */
+  readonly list: ListPages<NoteModel>;
+  readonly selection = new ListSelection(() => this.notes);
   readonly #filters = new NoteFilters();
-  readonly #selection = new ListSelection<NoteModel>();
-  readonly #pages: ListPages<NoteModel>;
   readonly #tags: LibraryTags;
   readonly #view: ViewSettings;
   readonly #actions: NoteActions;
@@ -40,7 +40,7 @@ export class NoteController {
     prefs = registry.find(Preferences),
   ) {
     this.#view = new ViewSettings(prefs);
-    this.#pages = new ListPages({
+    this.list = new ListPages({
       pageLength: 20,
       failure: '加载笔记失败：',
       readIds: (range) => this._readIds(range),
@@ -48,14 +48,15 @@ export class NoteController {
     });
     this.#tagController = tagController;
     this.#tags = new LibraryTags(tagController, noteProvider, prefs);
-    this.#actions = new NoteActions(noteProvider, this.#pages, this.#selection, this.#tags);
+    this.#actions = new NoteActions(noteProvider, this.list, this.#tags);
     makeAutoObservable(
       this,
       {
         noteProvider: false,
+        list: false,
+        selection: false,
         getNote: false,
         onNote: false,
-        isNoteSelected: false,
         getSubjectNoteCount: false,
       },
       { autoBind: true },
@@ -64,13 +65,13 @@ export class NoteController {
 
   async onInit(): Promise<void> {
     this.#cleanups.add(reaction(() => this._query, this._beginList, { equals: compareStructural }));
-    this.#cleanups.add(reaction(() => this.notes, this.#selection.update));
-    this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.#pages.onWritten));
+    this.#cleanups.add(this.selection.follow());
+    this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.list.onWritten));
     // The notes come first: counting those of the subjects takes longer than reading what the screen shows.
-    const tags = () => (this.hasLoaded || this.hasFailed ? this.allTags : []);
+    const tags = () => (this.list.hasLoaded || this.list.hasFailed ? this.allTags : []);
     this.#cleanups.add(reaction(tags, this._followTags, { fireImmediately: true }));
-    await this.#actions.finishDrafts();
-    await this.#pages.load('restart');
+    await this.#actions.finishNotes();
+    await this.list.load('restart');
     await this.#actions.clearLostGroupLinks();
     await this.noteProvider.fillPlainTexts();
   }
@@ -82,7 +83,7 @@ export class NoteController {
   // --- The list
 
   get notes(): readonly NoteModel[] {
-    return this.#pages.records;
+    return this.list.records;
   }
 
   /** The notes as the screen shows them: pinned ones first, also before the list is read again. */
@@ -92,44 +93,21 @@ export class NoteController {
   }
 
   get isLoading(): boolean {
-    return this.#pages.isLoading || !(this.hasLoaded || this.hasFailed);
-  }
-
-  /** The notes are those of the store, also when there are none. */
-  get hasLoaded(): boolean {
-    return this.#pages.hasLoaded;
+    const { isLoading, hasLoaded, hasFailed } = this.list;
+    return isLoading || !(hasLoaded || hasFailed);
   }
 
   get hasMore(): boolean {
-    return this.#pages.hasMore;
-  }
-
-  get hasFailed(): boolean {
-    return this.#pages.hasFailed;
-  }
-
-  /** Where the student left the list. */
-  get listPlace(): ListPlace {
-    return this.#pages.place;
-  }
-
-  /** Grows whenever another list begins, which is then shown from its top. */
-  get listBeginnings(): number {
-    return this.#pages.beginnings;
+    return this.list.hasMore;
   }
 
   loadNotes({ refresh = false } = {}): Promise<void> {
-    return this.#pages.load(refresh ? 'restart' : 'more');
+    return this.list.load(refresh ? 'restart' : 'more');
   }
 
   async refreshNotes(): Promise<void> {
-    await this.#pages.load('restart');
+    await this.list.load('restart');
     await this.#tags.updateNoteCounts();
-  }
-
-  /** Reads again what is loaded if notes were written past the library, for example by marks in their text. */
-  catchUp(): Promise<void> {
-    return this.#pages.catchUp();
   }
 
   // --- Order and form of the list
@@ -224,7 +202,7 @@ export class NoteController {
   async applyKeywordFilter(keywords: readonly string[]): Promise<boolean> {
     this.#filters.setKeywords(keywords);
     await this.refreshNotes();
-    return !this.#pages.hasFailed;
+    return !this.list.hasFailed;
   }
 
   /** While a group is chosen its notes are shown, whatever the other filters say. */
@@ -301,28 +279,15 @@ export class NoteController {
   // --- Selection
 
   get selectedNotes(): readonly NoteModel[] {
-    return this.#selection.records;
-  }
-
-  get isSelecting(): boolean {
-    return !this.#selection.isEmpty;
-  }
-
-  /** A view that asks draws again only when this note is selected or deselected. */
-  isNoteSelected(note: NoteModel): boolean {
-    return this.#selection.has(note);
+    return this.selection.records;
   }
 
   toggleNoteSelection(note: NoteModel): void {
-    this.#selection.toggle(note);
+    this.selection.toggle(note);
   }
 
   toggleAllNotes(): void {
-    this.#selection.replace(this.selectedNotes.length === this.notes.length ? [] : this.notes);
-  }
-
-  clearSelection(): void {
-    this.#selection.replace([]);
+    this.selection.toggleAll();
   }
 
   // --- Single notes
@@ -384,10 +349,8 @@ export class NoteController {
 
   /** What is selected is on screen: nobody should delete a note that another filter hides. */
   private async _beginList(): Promise<void> {
-    this.clearSelection();
-    await this.#pages.load('restart');
-    // A finger may have been quicker than the new list.
-    this.#selection.retain(this.notes);
+    this.selection.end();
+    await this.list.load('restart');
   }
 
   private _followTags(tags: readonly TagModel[]): void {
@@ -396,7 +359,7 @@ export class NoteController {
     const isGone = (tag: TagModel) => !tags.some((existing) => existing.equals(tag));
     this.#filters.dropTags(isGone);
     // A note loses a deleted tag without being written itself.
-    for (const note of this.notes) if (note.tags.some(isGone)) this.#pages.onWritten(note.id!);
+    for (const note of this.notes) if (note.tags.some(isGone)) this.list.onWritten(note.id!);
   }
 
   private async _readIds({ offset, limit }: { offset: number; limit: number }): Promise<number[]> {

@@ -52,6 +52,9 @@ test('the summary belongs to its day, and one damaged note does not keep it away
   await expect.element(browser.getByText('每步都算数')).toBeVisible();
   expect(figure('完成笔记')).toBe('0/3');
 
+  await reviews.completeReview(noteIds[0]!, poor);
+  await expect.element(browser.getByText('下降: 51.4%')).toBeVisible();
+  expect(figure('健康度下降')).toBe('51.4%');
   for (const [index, level] of [good, excellent, good].entries()) {
     await reviews.completeReview(noteIds[index]!, level);
     world.passTime(60_000);

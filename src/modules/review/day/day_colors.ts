@@ -9,4 +9,9 @@ export const dayColors: Readonly<Record<MasteryLevel, string>> = {
   [MasteryLevel.poor]: 'var(--mui-palette-error-main)',
 };
 
-export const gainColor = (gain: number) => (gain > 0 ? green : 'var(--mui-palette-error-main)');
+/** A change of the score in per cent: a loss is called so, instead of a negative gain. */
+export const describeGain = (gain: number) => ({
+  name: gain < 0 ? '下降' : '提升',
+  value: `${Math.abs(gain).toFixed(1)}%`,
+  color: gain > 0 ? green : 'var(--mui-palette-error-main)',
+});

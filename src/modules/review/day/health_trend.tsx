@@ -1,11 +1,8 @@
-import { type CSSProperties, Suspense } from 'react';
+import type { CSSProperties } from 'react';
 import type { DailyReviewSummary } from '@/models/daily_review_summary';
-import { lazyPart } from '@/widgets/failure_boundary';
+import { LineChart } from '@/widgets/charts/line_chart';
 import { FigureCard } from '@/widgets/figures';
-import { LoadingState } from '@/widgets/loading_state';
 import styles from './health_trend.module.css';
-
-const HealthChart = lazyPart(async () => (await import('../health_chart')).HealthChart);
 
 /** The mean score before the reviews, now, and when the notes are due again. */
 export function HealthTrend({ summary }: { summary: DailyReviewSummary }) {
@@ -18,12 +15,12 @@ export function HealthTrend({ summary }: { summary: DailyReviewSummary }) {
   return (
     <FigureCard title="记忆健康趋势">
       <div className={styles.chart}>
-        <Suspense fallback={<LoadingState />}>
-          <HealthChart
-            series={[{ data: values, color: 'var(--mui-palette-primary-main)', area: true, showMark: false }]}
-            dots={points.map((point) => ({ ...point, radius: 5 }))}
-          />
-        </Suspense>
+        <LineChart
+          lines={[{ name: '健康度', values, color: 'var(--mui-palette-primary-main)', hasArea: true }]}
+          dots={points.map((point) => ({ ...point, radius: 5 }))}
+          max={100}
+          rises
+        />
       </div>
       <dl className={styles.points}>
         {points.map(({ name, value, color }) => (

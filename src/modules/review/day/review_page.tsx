@@ -10,9 +10,8 @@ import { notePlainText } from '@/models/note_text';
 import { AppPage } from '@/widgets/app_page';
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EmptyState } from '@/widgets/empty_state';
-import { Failure } from '@/widgets/failure_boundary';
+import { ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
-import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { KnownReviews } from '../known_reviews';
 import { ReviewController } from '../review_controller';
@@ -33,19 +32,17 @@ const DueNotes = observer(() => {
   const { reviewService } = useService(ReviewController);
   const [list] = useState(() => new FollowedNotes());
   useEffect(() => list.follow(() => new Set(reviewService.todayReviewList)), [list, reviewService]);
-  if (list.notes.length > 0) {
-    return (
-      <VirtualList items={list.notes} keyOf={(note) => note.id!} className={styles.list}>
-        {(note) => <ReviewCard note={note} />}
-      </VirtualList>
-    );
-  }
-  if (list.hasFailed) return <Failure text="笔记没有读取成功" onRetry={() => void list.load()} />;
-  if (!list.hasLoaded) return <LoadingState />;
-  return (
+  const done = (
     <div className={styles.done}>
       <EmptyState icon={<CheckCircleOutlined />} title="太棒了！" text="您已完成今日所有复习" />
     </div>
+  );
+  return (
+    <ListStates list={list} failure={{ title: '笔记没有读取成功' }} onRetry={() => list.load()} empty={done}>
+      <VirtualList items={list.notes} keyOf={(note) => note.id!} className={styles.list}>
+        {(note) => <ReviewCard note={note} />}
+      </VirtualList>
+    </ListStates>
   );
 });
 

@@ -10,7 +10,7 @@ import { Figure, FigureCard, Figures, ShareBars } from '@/widgets/figures';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { KnownReviews } from '../known_reviews';
 import columnStyles from '../rising_column.module.css';
-import { dayColors, gainColor } from './day_colors';
+import { dayColors, describeGain } from './day_colors';
 import { HealthTrend } from './health_trend';
 import styles from './review_summary_page.module.css';
 import { ReviewedNotes } from './reviewed_notes';
@@ -50,13 +50,14 @@ const Summary = observer(() => {
 
 function CoreData({ summary }: { summary: DailyReviewSummary }) {
   const { reviewedCount, totalCount, averageHealth, totalDuration, averageHealthChange } = summary;
+  const { name, value, color } = describeGain(averageHealthChange);
   return (
     <FigureCard title="核心数据">
       <Figures>
         <Figure name="完成笔记" value={`${reviewedCount}/${totalCount}`} />
         <Figure name="平均掌握度" value={`${averageHealth.toFixed(1)}%`} />
         <Figure name="学习时长" value={formatDuration(totalDuration)} />
-        <Figure name="健康度提升" value={`${averageHealthChange.toFixed(1)}%`} color={gainColor(averageHealthChange)} />
+        <Figure name={`健康度${name}`} value={value} color={color} />
       </Figures>
     </FigureCard>
   );

@@ -4,10 +4,9 @@ import { dayKey } from '@/base/clock';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
-import { Failure } from '@/widgets/failure_boundary';
-import { LoadingState } from '@/widgets/loading_state';
+import { ListStates } from '@/widgets/list/list_states';
 import { useService } from '@/widgets/navigation/page_context';
-import { dayColors, gainColor } from './day_colors';
+import { dayColors, describeGain } from './day_colors';
 import styles from './reviewed_notes.module.css';
 
 /** The notes reviewed today, the latest review first. */
@@ -18,14 +17,11 @@ export const ReviewedNotes = observer(() => {
   return (
     <section>
       <h3 className={styles.title}>复习笔记详情</h3>
-      {list.notes.map((note) => (
-        <ReviewedNote key={note.id} note={note} />
-      ))}
-      {list.hasFailed ? (
-        <Failure text="笔记没有读取成功" onRetry={() => void list.load()} />
-      ) : (
-        !list.hasLoaded && <LoadingState />
-      )}
+      <ListStates list={list} failure={{ title: '笔记没有读取成功' }} onRetry={() => list.load()}>
+        {list.notes.map((note) => (
+          <ReviewedNote key={note.id} note={note} />
+        ))}
+      </ListStates>
     </section>
   );
 });
@@ -40,6 +36,7 @@ function latestFirst({ todayCompletedReviews }: ReviewService): ReadonlySet<numb
 const ReviewedNote = observer(({ note }: { note: NoteModel }) => {
   const health = useService(ReviewService).getMemoryHealth(note.id!);
   const gain = health?.getHealthImprovementPercent() ?? 0;
+  const { name, value, color } = describeGain(gain);
   return (
     <article
       className={styles.note}
@@ -48,11 +45,15 @@ const ReviewedNote = observer(({ note }: { note: NoteModel }) => {
       <h4>{note.title}</h4>
       <p>
         掌握程度: {health?.masteryLevelText ?? '未知'}
-        {gain !== 0 && <strong style={{ color: gainColor(gain) }}>提升: {gain.toFixed(1)}%</strong>}
+        {gain !== 0 && (
+          <strong style={{ color }}>
+            {name}: {value}
+          </strong>
+        )}
       </p>
       {health && (
         <p>
-          {health.reviewDuration > 0 && <span>复习时长: {formatDuration(health.reviewDuration)}</span>}
+          {health.todayDuration > 0 && <span>复习时长: {formatDuration(health.todayDuration)}</span>}
           <span>下次复习: {formatDay(health.nextReviewTime)}</span>
         </p>
       )}

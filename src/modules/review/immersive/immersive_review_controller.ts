@@ -1,10 +1,9 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
-import { log } from '@/base/log';
 import { EventService, ReviewProgressEvent } from '@/core/event_service';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { NoteProvider } from '@/data/note/note_provider';
+import { FollowedNotes } from '@/data/note/followed_notes';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
@@ -22,13 +21,9 @@ const visitsKey = 'immersive_review_visit_count';
 const smallestFont = 12;
 const largestFont = 32;
 const interactionCheck = 15_000;
-const firstNotes = 3;
 
 /** One running review: its notes, one after the other, and how they are shown. It ends with its page. */
 export class ImmersiveReviewController {
-  immersiveNotes: readonly NoteModel[] = [];
-  /** The place of the note on screen. It stays on screen when notes come or go before it. */
-  currentImmersiveIndex = 0;
   /** Not all notes are there yet. */
   isLoading = true;
   hasFailed = false;
@@ -37,16 +32,20 @@ export class ImmersiveReviewController {
   fontSize: number;
   /** Whether the note on screen has saved flashcards. */
   noteHasFlashcards = false;
+  /** The notes that were rated here, also those that are due again. */
+  private readonly _ratedIds = new Set<number>();
   /** The notes were chosen by whoever opened the review. */
   readonly isSpecifiedNoteList: boolean;
   readonly reviewController = registry.find(ReviewController);
   readonly #preferences = registry.find(Preferences);
   readonly #lifecycle = registry.find(AppLifecycle);
-  readonly #notes = registry.find(NoteProvider);
+  readonly #notes = new FollowedNotes();
   readonly #cards = registry.find(FlashcardProvider);
   readonly #cleanups = new Cleanups();
   readonly #page: PageHandle;
   readonly #arguments: ImmersiveReviewArguments | undefined;
+  /** The note on screen, and where it was when it was last there. */
+  private _shown = { noteId: 0, index: 0 };
   #menuTimer: ReturnType<typeof setTimeout> | undefined;
   #endCards = () => {};
 
@@ -55,9 +54,9 @@ export class ImmersiveReviewController {
     this.#arguments = given;
     this.isSpecifiedNoteList = given !== undefined && 'noteIds' in given;
     this.fontSize = this.#preferences.getNumber(fontSizeKey) ?? 20;
-    makeAutoObservable(
+    makeAutoObservable<this, '_shown'>(
       this,
-      { immersiveNotes: observableRef, isSpecifiedNoteList: false, reviewController: false },
+      { _shown: observableRef, isSpecifiedNoteList: false, reviewController: false },
       { autoBind: true },
     );
   }
@@ -67,7 +66,13 @@ export class ImmersiveReviewController {
     const { handleNoteChange, recordUserInteraction } = this.reviewController.reviewService;
     this.#cleanups.add(reaction(() => this._readNoteId, handleNoteChange));
     this.#cleanups.add(reaction(() => this.currentNote?.id, this._followFlashcards));
-    this.#cleanups.add(this.#notes.writtenIds.subscribe(this._onNoteWritten));
+    this.#cleanups.add(this.#notes.follow());
+    this.#cleanups.add(
+      reaction(
+        () => this.immersiveNotes,
+        () => this.switchToNote(this.currentImmersiveIndex),
+      ),
+    );
     const timer = setInterval(recordUserInteraction, interactionCheck);
     this.#cleanups.add(() => clearInterval(timer));
     await this.loadImmersiveNotes();
@@ -89,53 +94,50 @@ export class ImmersiveReviewController {
 
   // --- The notes
 
+  get immersiveNotes(): readonly NoteModel[] {
+    return this.#notes.notes;
+  }
+
+  /** The place of the note on screen. It stays on screen when notes come or go before it. */
+  get currentImmersiveIndex(): number {
+    const { noteId, index } = this._shown;
+    const place = this.immersiveNotes.findIndex(({ id }) => id === noteId);
+    return place >= 0 ? place : Math.max(0, Math.min(index, this.immersiveNotes.length - 1));
+  }
+
   get currentNote(): NoteModel | null {
     return this.immersiveNotes[this.currentImmersiveIndex] ?? null;
   }
 
-  /** The first notes are there at once; reading hundreds takes a moment. */
   async loadImmersiveNotes(): Promise<void> {
     this.isLoading = true;
     this.hasFailed = false;
-    try {
-      if (!(await this.reviewController.reviewService.load())) throw new Error('The reviews could not be read');
-      const noteIds = this._findNoteIds();
-      const first = await this.reviewController.loadNotes(noteIds.slice(0, firstNotes));
-      const given = this.#arguments;
-      if (given && 'noteId' in given && first[0]?.id !== given.noteId) return;
-      this._showNotes(first);
-      const others = await this.reviewController.loadNotes(noteIds.slice(firstNotes));
-      this._showNotes([...this.immersiveNotes, ...others]);
-      if (this.immersiveNotes.length === 0 && this.isSpecifiedNoteList) {
-        navigator.snackbar('提示', '没有找到可复习的笔记', { position: 'bottom', duration: 2000 });
-      }
-    } catch (error) {
-      log('❌ 加载复习笔记失败: ', error);
-      runInAction(() => {
-        this.hasFailed = true;
-      });
-      // Without any note the page itself says so.
-      if (this.immersiveNotes.length > 0) {
-        navigator.snackbar('出错了', '加载笔记失败，请重试', { position: 'bottom', duration: 2000, tone: 'error' });
-      }
-    } finally {
-      runInAction(() => {
-        this.isLoading = false;
-      });
+    const isRead = await this._readNotes();
+    runInAction(() => {
+      this.isLoading = false;
+      this.hasFailed = !isRead;
+    });
+    // Without any note the page itself says that it failed.
+    if (!isRead && this.immersiveNotes.length > 0) {
+      navigator.snackbar('出错了', '加载笔记失败，请重试', { position: 'bottom', duration: 2000, tone: 'error' });
+    }
+    if (isRead && this.immersiveNotes.length === 0 && this.isSpecifiedNoteList) {
+      navigator.snackbar('提示', '没有找到可复习的笔记', { position: 'bottom', duration: 2000 });
     }
   }
 
   switchToNote(index: number): void {
-    if (index >= 0 && index < this.immersiveNotes.length) this.currentImmersiveIndex = index;
+    const note = this.immersiveNotes[index];
+    if (note) this._shown = { noteId: note.id!, index };
   }
 
   isNoteReviewCompleted(note: NoteModel): boolean {
-    return this.reviewController.reviewService.isReviewedToday(note.id!);
+    return this.reviewController.reviewService.isDone(note.id!);
   }
 
-  /** The notes of this review that were reviewed today. */
+  /** The notes of this review that are done, and all that were rated in it. */
   get reviewedNotes(): readonly NoteModel[] {
-    return this.immersiveNotes.filter(this.isNoteReviewCompleted);
+    return this.immersiveNotes.filter((note) => this._ratedIds.has(note.id!) || this.isNoteReviewCompleted(note));
   }
 
   /**
@@ -144,6 +146,7 @@ export class ImmersiveReviewController {
    */
   async completeImmersiveReview(note: NoteModel, level: MasteryLevel): Promise<boolean> {
     const isStored = await this.reviewController.completeReview(note.id!, level);
+    runInAction(() => this._ratedIds.add(note.id!));
     registry.find(EventService).emit(new ReviewProgressEvent(this.reviewedNotes.map(({ id }) => String(id))));
     if (this.currentNote?.id === note.id) {
       const isLast = this.currentImmersiveIndex === this.immersiveNotes.length - 1;
@@ -203,22 +206,15 @@ export class ImmersiveReviewController {
     return given ? [given.noteId, ...due.filter((id) => id !== given.noteId)] : due;
   }
 
-  private _showNotes(notes: readonly NoteModel[]): void {
-    const place = notes.findIndex(({ id }) => id === this.currentNote?.id);
-    const last = Math.max(0, notes.length - 1);
-    this.currentImmersiveIndex = place >= 0 ? place : Math.min(this.currentImmersiveIndex, last);
-    this.immersiveNotes = notes;
-  }
-
-  /** The note was changed or deleted on a page above this one. */
-  private async _onNoteWritten(noteId: number): Promise<void> {
-    if (!this.immersiveNotes.some(({ id }) => id === noteId)) return;
-    try {
-      const [written] = await this.reviewController.loadNotes([noteId]);
-      this._showNotes(this.immersiveNotes.flatMap((note) => (note.id === noteId ? (written ?? []) : note)));
-    } catch (error) {
-      log('❌ 更新复习笔记失败: ', error);
-    }
+  /** Answers whether it could. */
+  private async _readNotes(): Promise<boolean> {
+    if (!(await this.reviewController.reviewService.load())) return false;
+    const given = this.#arguments;
+    if (given && 'noteId' in given) await this.#notes.load([given.noteId]);
+    // Without the note that was asked for there is nothing to go on from.
+    const hasBegun = !given || 'noteIds' in given || !this.#notes.isEmpty;
+    if (hasBegun) await this.#notes.load(this._findNoteIds());
+    return !this.#notes.hasFailed;
   }
 
   private _followFlashcards(noteId: number | null | undefined): void {

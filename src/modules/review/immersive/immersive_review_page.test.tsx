@@ -7,6 +7,7 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
+import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { NoteFormat } from '@/models/note_model';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
@@ -56,13 +57,35 @@ test('one rating after the other leads to the end, and a double tap rates one no
     if (number < 2) await expectNote(`内容${number + 2}`);
   }
   await expect.element(browser.getByText('首页')).toBeVisible();
-  await expect.poll(() => navigator.snackbars.at(-1)?.message).toBe('很棒！我们将安排下次复习');
+  await expect.element(browser.getByText('很棒！我们将安排下次复习')).toBeVisible();
+  await button('复习总结').click();
+  await expect.element(browser.getByText('总结', { exact: true })).toBeVisible();
   const histories = noteIds.map((id) => world.find(ReviewService).getMemoryHealth(id)!.reviewHistory);
   expect(histories.map((history) => history.map(({ masteryLevel }) => masteryLevel))).toEqual([
     ['good'],
     ['poor'],
     ['excellent'],
   ]);
+});
+
+test('a rated note is marked, and can be rated anew, until it is due again', async () => {
+  await openReview(2);
+  await whenMenuHasGone();
+  await browser.getByText('内容1').click();
+  await button('完成').click();
+  await button(/基本掌握/).click();
+  await expectNote('内容2');
+  await button('上一条').click();
+  await expectNote('已复习');
+  await expect.element(button('重新评价')).toBeVisible();
+  await button('列表').click();
+  await expect.element(browser.getByText('已复习 1/2 笔记')).toBeVisible();
+
+  // The list still counts what was rated here.
+  await world.find(ReviewController).addNoteToImmediateReviewList(noteIds[0]!);
+  await expect.element(button('重新评价')).not.toBeInTheDocument();
+  expect(shownNote()!.textContent).not.toContain('已复习');
+  await expect.element(browser.getByText('已复习 1/2 笔记')).toBeVisible();
 });
 
 test('a rating that is not stored is not confirmed', async () => {
@@ -107,6 +130,23 @@ test('the end of a selection leaves the menu alone; the list leads anywhere, and
   await expect.element(browser.getByText('16 / 30')).toBeVisible();
   await expectNote('内容26');
   expect(left()).toBe(0);
+});
+
+test('a photo that fills the screen shows the menu first, and opens while the menu is there', async () => {
+  const notes = world.find(NoteProvider);
+  const noteId = await notes.saveNote(newNote({ title: '电路图' }));
+  const data = Uint8Array.from(atob('R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs='), (sign) => sign.charCodeAt(0));
+  await notes.saveNoteAttachment(new NoteAttachmentModel({ noteId, name: '1.gif', mimeType: 'image/gif', data }));
+  navigator.toNamed('/review_immersive', { arguments: { noteIds: [noteId] } });
+  const photo = button('查看图片1');
+  await expect.element(photo).toBeVisible();
+  await whenMenuHasGone();
+  const opened = vi.spyOn(navigator, 'to');
+  await photo.click();
+  await expect.element(menu()).toBeVisible();
+  expect(opened).not.toHaveBeenCalled();
+  await photo.click({ position: { x: 9, y: 9 } });
+  expect(opened).toHaveBeenCalledOnce();
 });
 
 test("the note's cards open as soon as it has some", async () => {

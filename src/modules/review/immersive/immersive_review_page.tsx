@@ -19,8 +19,9 @@ import { usePaperTap } from './use_paper_tap';
 const ImmersiveReviewPage = observer(() => {
   const review = useService(ImmersiveReviewController);
   const { recordUserInteraction } = review.reviewController.reviewService;
+  const paperTap = usePaperTap(review.toggleBottomMenu, () => !review.showBottomMenu);
   return (
-    <div className={styles.page} onScrollCapture={recordUserInteraction} {...usePaperTap(review.toggleBottomMenu)}>
+    <div className={styles.page} onScrollCapture={recordUserInteraction} {...paperTap}>
       <Notes review={review} />
       <div className={styles.statusBar} />
       {review.immersiveNotes.length > 0 && <ReviewMenu review={review} />}

@@ -66,9 +66,15 @@ export async function rateNote(review: ImmersiveReviewController, note: NoteMode
     return;
   }
   const { color, icon, feedback } = rating;
-  // While the review goes on, the buttons for the next note lie at the bottom.
-  const position = review.isOpen ? 'top' : 'bottom';
-  navigator.snackbar('已完成复习', feedback, { position, duration: 1500, look: { color, icon } });
+  const { isOpen, reviewController } = review;
+  const isDayDone = !isOpen && reviewController.reviewService.shouldShowSummary;
+  navigator.snackbar('已完成复习', feedback, {
+    // While the review goes on, the buttons for the next note lie at the bottom.
+    position: isOpen ? 'top' : 'bottom',
+    duration: isDayDone ? 5000 : 1500,
+    look: { color, icon },
+    action: isDayDone ? { label: '复习总结', onTap: () => navigator.toNamed('/review_summary') } : undefined,
+  });
 }
 
 const askForRating = (note: NoteModel): Promise<Rating | undefined> =>

@@ -2,7 +2,7 @@ import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
 import History from '@mui/icons-material/History';
 import PsychologyOutlined from '@mui/icons-material/PsychologyOutlined';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import { log } from '@/base/log';
 import { NoteProvider } from '@/data/note/note_provider';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
@@ -67,7 +67,8 @@ const LastReview = observer(({ review, note }: ReviewNoteProps) => {
   );
 });
 
-function NoteText({ note: { content, format } }: { note: NoteModel }) {
+/** The page is drawn anew each minute; its text is long. */
+const NoteText = memo(({ note: { content, format } }: { note: NoteModel }) => {
   const isMarkdown = format === NoteFormat.plainText || format === NoteFormat.markdown;
   if (!isMarkdown && isDamaged(content)) return <p className={styles.damage}>无法加载富文本内容: 内容已损坏</p>;
   return (
@@ -79,7 +80,7 @@ function NoteText({ note: { content, format } }: { note: NoteModel }) {
       )}
     </div>
   );
-}
+});
 
 /** Of a document only a part is left. A text that never was one is shown as it is. */
 function isDamaged(content: string): boolean {

@@ -1,19 +1,14 @@
-import CheckBox from '@mui/icons-material/CheckBox';
-import CheckBoxOutlineBlank from '@mui/icons-material/CheckBoxOutlineBlank';
 import Timeline from '@mui/icons-material/Timeline';
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, Suspense, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { type MemoryHealth, masteryRules } from '@/models/memory_health';
+import { ChartLegend } from '@/widgets/charts/chart_legend';
 import { EmptyState } from '@/widgets/empty_state';
-import { lazyPart } from '@/widgets/failure_boundary';
-import { LoadingState } from '@/widgets/loading_state';
 import { masteryColors } from '../mastery_colors';
 import { memoryCurve } from './memory_curve';
 import styles from './memory_curve_chart.module.css';
-import { curveColors } from './memory_curve_colors';
-
-/** The charts are as large as the rest of the page's code. */
-const MemoryCurvePlot = lazyPart(async () => (await import('./memory_curve_plot')).MemoryCurvePlot);
+import { curveColors, curveNames } from './memory_curve_colors';
+import { MemoryCurvePlot } from './memory_curve_plot';
 
 /** How well the note was known at each review, and how it will be forgotten after the last one. */
 export const MemoryCurveChart = observer(({ memoryHealth }: { memoryHealth: MemoryHealth }) => {
@@ -26,26 +21,21 @@ export const MemoryCurveChart = observer(({ memoryHealth }: { memoryHealth: Memo
   }
   return (
     <div className={styles.chart}>
-      <div className={styles.legend}>
-        <span style={{ '--line': curveColors.reviews } as CSSProperties}>实际记忆曲线</span>
-        <span data-dashed style={{ '--line': curveColors.prediction } as CSSProperties}>
-          预测曲线
-        </span>
-        <button
-          type="button"
-          data-dashed
-          aria-pressed={showsTheory}
-          style={{ '--line': showsTheory ? curveColors.theory : 'var(--mui-palette-text-secondary)' } as CSSProperties}
-          onClick={() => setShowsTheory(!showsTheory)}
-        >
-          {showsTheory ? <CheckBox /> : <CheckBoxOutlineBlank />}
-          艾宾浩斯曲线
-        </button>
-      </div>
+      <ChartLegend
+        marks="lines"
+        entries={[
+          { name: curveNames.reviews, color: curveColors.reviews },
+          { name: curveNames.prediction, color: curveColors.prediction, isDashed: true },
+          {
+            name: curveNames.theory,
+            color: curveColors.theory,
+            isDashed: true,
+            choice: { isShown: showsTheory, toggle: () => setShowsTheory(!showsTheory) },
+          },
+        ]}
+      />
       <div className={styles.plot}>
-        <Suspense fallback={<LoadingState />}>
-          <MemoryCurvePlot points={points} showsTheory={showsTheory} />
-        </Suspense>
+        <MemoryCurvePlot points={points} showsTheory={showsTheory} />
       </div>
       <dl className={styles.figures}>
         <Health name="当前健康度" value={score} color={masteryColors[masteryLevel]} />

@@ -1,11 +1,9 @@
-import { ChartsTooltipContainer, useAxesTooltip } from '@mui/x-charts/ChartsTooltip';
-import type { LineSeries } from '@mui/x-charts/LineChart';
 import type { ReactNode } from 'react';
 import { dayKey } from '@/base/clock';
-import { HealthChart } from '../health_chart';
+import { LineChart } from '@/widgets/charts/line_chart';
 import { masteryColors } from '../mastery_colors';
 import { type CurvePoint, hasDate } from './memory_curve';
-import { curveColors } from './memory_curve_colors';
+import { curveColors, curveNames } from './memory_curve_colors';
 import styles from './memory_curve_plot.module.css';
 import { formatDay } from './review_times';
 
@@ -17,50 +15,57 @@ interface PlotProps {
 /** The curves alone. A touch tells the values of the nearest place. */
 export function MemoryCurvePlot({ points, showsTheory }: PlotProps) {
   const lastReview = points.findLastIndex(({ level }) => level);
-  const curve = (id: keyof typeof curveColors, healthAt: (point: CurvePoint, index: number) => number | null) => ({
-    id,
-    data: points.map(healthAt),
-    color: curveColors[id],
-    area: id !== 'theory',
-    shape: 'circle' as const,
-    showMark: false,
-  });
-  const series: LineSeries[] = [
-    curve('reviews', ({ health }, index) => (index <= lastReview ? health : null)),
-    curve('prediction', ({ health }, index) => (index >= lastReview ? health : null)),
+  const lines = [
+    {
+      name: curveNames.reviews,
+      color: curveColors.reviews,
+      values: points.map(({ health }, index) => (index <= lastReview ? health : null)),
+      width: 3,
+      hasArea: true,
+    },
+    {
+      name: curveNames.prediction,
+      color: curveColors.prediction,
+      values: points.map(({ health }, index) => (index >= lastReview ? health : null)),
+      dashes: '5 4',
+      hasArea: true,
+    },
+    {
+      name: curveNames.theory,
+      color: curveColors.theory,
+      values: points.map(({ theory }) => theory),
+      width: 2,
+      dashes: '3 3',
+    },
   ];
-  if (showsTheory) series.push(curve('theory', ({ theory }) => theory));
   return (
-    <div className={styles.plot}>
-      <HealthChart
-        series={series}
-        dots={points.slice(0, lastReview + 1).map(({ health, level }, index) => ({
-          value: health,
-          color: masteryColors[level!],
-          radius: index === lastReview ? 5 : 3.5,
-        }))}
-        labelOf={(index) => (hasDate(index, points) ? formatDay(points[index]!.date) : null)}
-      >
-        <ChartsTooltipContainer trigger="axis">
-          <TouchedPlace points={points} showsTheory={showsTheory} />
-        </ChartsTooltipContainer>
-      </HealthChart>
-    </div>
+    <LineChart
+      lines={showsTheory ? lines : lines.slice(0, 2)}
+      dots={points.slice(0, lastReview + 1).map(({ health, level }, index) => ({
+        value: health,
+        color: masteryColors[level!],
+        radius: index === lastReview ? 5 : 3.5,
+      }))}
+      max={100}
+      scale={{ step: 25 }}
+      labels={points.map(({ date }) => formatDay(date))}
+      hasLabel={(index) => hasDate(index, points)}
+      tooltipOf={(index) => <TouchedPoint point={points[index]!} showsTheory={showsTheory} />}
+      rises
+    />
   );
 }
 
-function TouchedPlace({ points, showsTheory }: PlotProps) {
-  const point = points[useAxesTooltip()?.[0]?.dataIndex ?? -1];
-  if (!point) return null;
+function TouchedPoint({ point, showsTheory }: { point: CurvePoint; showsTheory: boolean }) {
   const { date, health, theory, level } = point;
   return (
-    <div className={styles.tooltip}>
+    <>
       {level ? (
-        <Value color={curveColors.reviews} title="实际记忆曲线" date={dayKey(date)}>
+        <Value color={curveColors.reviews} title={curveNames.reviews} date={dayKey(date)}>
           <span style={{ color: masteryColors[level] }}>健康度: {health.toFixed(1)}%</span>
         </Value>
       ) : (
-        <Value color={curveColors.prediction} title="预测曲线" date={dayKey(date)}>
+        <Value color={curveColors.prediction} title={curveNames.prediction} date={dayKey(date)}>
           预测健康度: {health.toFixed(1)}%
         </Value>
       )}
@@ -69,7 +74,7 @@ function TouchedPlace({ points, showsTheory }: PlotProps) {
           理论记忆率: {theory.toFixed(1)}%
         </Value>
       )}
-    </div>
+    </>
   );
 }
 
@@ -84,7 +89,7 @@ const Value = ({
   date: string;
   children: ReactNode;
 }) => (
-  <p style={{ color }}>
+  <p className={styles.value} style={{ color }}>
     <strong>{title}</strong>
     <span>{children}</span>
     <small>{date}</small>

@@ -3,9 +3,9 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Switch from '@mui/material/Switch';
 import { useState } from 'react';
 import { navigator } from '@/core/navigator';
+import { ReviewService } from '@/data/review/review_service';
 import { defaultReviewIntervals } from '@/models/memory_health';
 import { useService } from '@/widgets/navigation/page_context';
-import { ReviewController } from '../review_controller';
 import styles from './new_review_plan.module.css';
 
 const kinds = [
@@ -25,7 +25,7 @@ const kinds = [
 
 /** Offers to plan the reviews of a note that has none. */
 export function NewReviewPlan({ noteId }: { noteId: number }) {
-  const reviews = useService(ReviewController);
+  const reviews = useService(ReviewService);
   const [chosen, setChosen] = useState(kinds);
   const [isBusy, setBusy] = useState(false);
 

@@ -1,32 +1,63 @@
 import { expect, test } from 'vitest';
-import { MasteryLevel, MemoryHealth, ReviewRecord } from '@/models/memory_health';
+import { defaultReviewIntervals, MasteryLevel, MemoryHealth, ReviewRecord } from '@/models/memory_health';
+import { testWorld } from '@/testing/test_world';
 import { hasDate, memoryCurve } from './memory_curve';
 import { reviewTimeline } from './review_timeline';
 import { compareWithPlan } from './review_times';
 
 /** A Monday. */
 const learned = new Date(2027, 2, 1, 9);
+const day = 1440;
+const ladder = defaultReviewIntervals.slice(0, 2);
 const after = (minutes: number) => new Date(learned.getTime() + minutes * 60_000);
 const reviewedAfter = (...minutes: number[]) =>
   minutes.map((time) => new ReviewRecord(MasteryLevel.good, after(time), 0));
 
-test('the timeline sorts the planned reviews by day and says how each one stands', () => {
-  // Three minutes late, two hours early, and the others not yet.
-  const reviewHistory = reviewedAfter(8, 30, 600);
-  const texts = (health: MemoryHealth, now: Date) =>
-    reviewTimeline(health, now).map(({ title, points }) => [
-      title,
-      points.map(({ interval, state, deviation, remaining }) =>
-        [interval, state, deviation, remaining].filter(Boolean).join(' '),
-      ),
-    ]);
-  expect(texts(new MemoryHealth(1, { firstLearnedAt: learned }), after(60))).toEqual([
-    ['今日', ['5分钟后 overdue', '30分钟后 overdue', '12小时后 upcoming 还有11小时']],
-    ['本周', ['1天后 upcoming 还有23小时', '2天后 upcoming', '4天后 upcoming']],
-    ['未来', ['7天后 upcoming', '15天后 upcoming', '30天后 upcoming', '90天后 upcoming', '180天后 upcoming']],
+const timelineAt = async (minutes: number, health: MemoryHealth) => {
+  await testWorld({ now: after(minutes) });
+  return reviewTimeline(health).map(({ title, points }) => [
+    title,
+    points.map(({ interval, state, deviation, remaining }) =>
+      [interval, state, deviation, remaining].filter(Boolean).join(' '),
+    ),
   ]);
-  const [today] = texts(new MemoryHealth(1, { firstLearnedAt: learned, reviewHistory }), after(660));
-  expect(today).toEqual(['今日', ['5分钟后 done', '30分钟后 done', '12小时后 done 提前2小时']]);
+};
+const planned = { firstLearnedAt: learned, nextReviewTime: after(5) };
+
+test('in a new plan each review follows the one before, and only the next can be due', async () => {
+  const later = ['2天后 upcoming', '4天后 upcoming', '7天后 upcoming', '15天后 upcoming', '30天后 upcoming'];
+  expect(await timelineAt(1, new MemoryHealth(1, planned))).toEqual([
+    ['今日', ['5分钟后 upcoming 还有4分钟', '30分钟后 upcoming 还有34分钟', '12小时后 upcoming 还有12小时34分钟']],
+    ['本周', ['1天后 upcoming', '2天后 upcoming']],
+    ['未来', [...later.slice(1), '90天后 upcoming', '180天后 upcoming']],
+  ]);
+  const [today] = await timelineAt(60, new MemoryHealth(1, planned));
+  expect(today).toEqual([
+    '今日',
+    ['5分钟后 overdue', '30分钟后 upcoming 还有30分钟', '12小时后 upcoming 还有12小时30分钟'],
+  ]);
+});
+
+test('the timeline follows the steps that the note has climbed, not the number of its reviews', async () => {
+  // The third review was a day and a half late, and on the ninth day the note was forgotten.
+  const reviewHistory = [
+    ...reviewedAfter(1, 34, 2 * day, 3 * day, 5 * day),
+    new ReviewRecord(MasteryLevel.poor, after(9 * day), 0),
+  ];
+  const nextReviewTime = after(9 * day + 720);
+  const health = new MemoryHealth(1, { ...planned, reviewHistory, nextReviewTime });
+  const points = (await timelineAt(9 * day + 60, health)).flatMap(([, texts]) => texts);
+  expect(points).toEqual([
+    '1天后 upcoming 还有11小时',
+    '5分钟后 done',
+    '30分钟后 done',
+    '12小时后 done 延迟1天11小时',
+    ...['2天后', '4天后', '7天后', '15天后', '30天后', '90天后', '180天后'].map((interval) => `${interval} upcoming`),
+  ]);
+
+  // Beyond the end of the ladder there is still a next review.
+  const short = new MemoryHealth(1, { ...planned, reviewHistory, nextReviewTime, reviewIntervals: ladder });
+  expect((await timelineAt(9 * day + 800, short)).at(0)).toEqual(['今日', ['30分钟后 overdue']]);
 });
 
 test.each([

@@ -5,14 +5,14 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { clock, daysBetween } from '@/base/clock';
-import { today } from '@/core/today';
+import { observeMinutes } from '@/core/today';
 import type { MemoryHealth } from '@/models/memory_health';
 import { FigureCard } from '@/widgets/figures';
 import { useService } from '@/widgets/navigation/page_context';
 import { masteryColors } from '../mastery_colors';
 import { ReviewController } from '../review_controller';
-import { plannedReviewTimes } from './planned_review_times';
 import styles from './review_progress_card.module.css';
+import type { PointState } from './review_timeline';
 import { compareWithPlan, formatPlannedTime } from './review_times';
 
 interface ProgressCardProps {
@@ -23,12 +23,12 @@ interface ProgressCardProps {
 
 /** How far the note has come in its plan, and when it is due. */
 export const ReviewProgressCard = observer(({ memoryHealth, onStartReview }: ProgressCardProps) => {
-  // Another day, and the return to the application, draw the card anew.
-  void today.key;
+  observeMinutes();
   const now = clock.now();
-  const { reviewHistory, reviewIntervals, nextReviewTime, masteryLevel, masteryLevelText } = memoryHealth;
-  const stateOf = (time: Date, index: number) =>
-    index < reviewHistory.length ? 'done' : time < now ? 'overdue' : 'upcoming';
+  const { reviewIntervals, nextReviewTime, isDue, masteryLevel, masteryLevelText } = memoryHealth;
+  const climbed = memoryHealth.progress.steps.length;
+  const stateOf = (index: number): PointState =>
+    index < climbed ? 'done' : isDue && index === climbed ? 'overdue' : 'upcoming';
   return (
     <FigureCard
       title="复习进度"
@@ -41,11 +41,12 @@ export const ReviewProgressCard = observer(({ memoryHealth, onStartReview }: Pro
       }
     >
       <div className={styles.progress}>
-        {plannedReviewTimes(memoryHealth).map((time, index) => (
-          <i key={time.getTime()} className={styles.dot} data-state={stateOf(time, index)} />
+        {reviewIntervals.map((_, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+          <i key={index} className={styles.dot} data-state={stateOf(index)} />
         ))}
         <span>
-          {reviewHistory.length}/{reviewIntervals.length}
+          {climbed}/{reviewIntervals.length}
         </span>
       </div>
       <p className={styles.next}>

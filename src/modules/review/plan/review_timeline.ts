@@ -1,15 +1,17 @@
-import { daysBetween, startOfDay } from '@/base/clock';
-import type { MemoryHealth, ReviewInterval } from '@/models/memory_health';
+import { clock, daysBetween, startOfDay } from '@/base/clock';
+import { type MemoryHealth, type ReviewInterval, stepAt } from '@/models/memory_health';
 import { formatSpan } from './review_times';
 
-/** One planned review of a note. */
+export type PointState = 'done' | 'overdue' | 'upcoming';
+
+/** One review of a note's plan. */
 export interface TimelinePoint {
   readonly index: number;
   readonly time: Date;
   readonly title: string;
   readonly interval: string;
   readonly isShortTerm: boolean;
-  readonly state: 'done' | 'overdue' | 'upcoming';
+  readonly state: PointState;
   readonly reviewedAt?: Date;
   /** How much earlier or later it was done. */
   readonly deviation?: string;
@@ -24,12 +26,15 @@ export interface TimelineSection {
 
 const minute = 60_000;
 const day = 86_400_000;
-const shortTermSteps = 3;
 const titles = ['首次复习', '第二次复习', '第三次复习'];
 
-/** Each review stands at its own distance from the day on which the note was first learned. */
-export function reviewTimeline(health: MemoryHealth, now: Date): TimelineSection[] {
-  const points = health.reviewIntervals.map((_, index) => pointAt(health, index, now));
+/**
+ * The steps that the note has climbed, then its next review, which is the only one that can be due, and then those that
+ * will follow if each comes at its own distance from the one before.
+ */
+export function reviewTimeline(health: MemoryHealth): TimelineSection[] {
+  const now = clock.now();
+  const points = [...donePoints(health), ...comingPoints(health, now)];
   // The week ends with Saturday.
   const weekEnd = startOfDay(now, 7 - (now.getDay() || 7));
   const sectionOf = ({ time }: TimelinePoint) =>
@@ -39,24 +44,40 @@ export function reviewTimeline(health: MemoryHealth, now: Date): TimelineSection
     .filter((section) => section.points.length > 0);
 }
 
-function pointAt(health: MemoryHealth, index: number, now: Date): TimelinePoint {
-  const interval = health.reviewIntervals[index]!;
-  const time = new Date(health.firstLearnedAt.getTime() + interval.toDuration() * 1000);
-  const reviewedAt = health.reviewHistory[index]?.reviewDate;
-  const ahead = time.getTime() - now.getTime();
-  const state = reviewedAt ? 'done' : ahead < 0 ? 'overdue' : 'upcoming';
+function donePoints({ progress, reviewIntervals, firstLearnedAt }: MemoryHealth): TimelinePoint[] {
+  return progress.steps.map(({ review, due }, index) => {
+    const time = due ?? after(firstLearnedAt, reviewIntervals[0]!);
+    const { reviewDate } = review;
+    const deviation = deviationOf(reviewDate.getTime() - time.getTime());
+    return { ...describeStep(reviewIntervals, index), time, state: 'done', reviewedAt: reviewDate, deviation };
+  });
+}
+
+function comingPoints({ progress, reviewIntervals, nextReviewTime, isDue }: MemoryHealth, now: Date): TimelinePoint[] {
+  const next = progress.steps.length;
+  const points: TimelinePoint[] = [];
+  let time = nextReviewTime;
+  for (let index = next; index === next || index < reviewIntervals.length; index++) {
+    if (index > next) time = after(time < now ? now : time, reviewIntervals[index]!);
+    const ahead = time.getTime() - now.getTime();
+    const state = isDue && index === next ? 'overdue' : 'upcoming';
+    const remaining = state === 'upcoming' && ahead < day ? `还有${formatSpan(ahead)}` : undefined;
+    points.push({ ...describeStep(reviewIntervals, index), time, state, remaining });
+  }
+  return points;
+}
+
+function describeStep(ladder: readonly ReviewInterval[], index: number) {
+  const interval = stepAt(ladder, index);
   return {
     index,
-    time,
     title: titles[index] ?? `第${index + 1}次复习`,
     interval: formatInterval(interval),
-    isShortTerm: index < shortTermSteps,
-    state,
-    reviewedAt,
-    deviation: reviewedAt && deviationOf(reviewedAt.getTime() - time.getTime()),
-    remaining: state === 'upcoming' && ahead < day ? `还有${formatSpan(ahead)}` : undefined,
+    isShortTerm: interval.days === 0,
   };
 }
+
+const after = (time: Date, interval: ReviewInterval) => new Date(time.getTime() + interval.toDuration() * 1000);
 
 function deviationOf(delay: number): string | undefined {
   if (Math.trunc(Math.abs(delay) / minute) <= 5) return undefined;

@@ -1,7 +1,7 @@
 import Check from '@mui/icons-material/Check';
 import { observer } from 'mobx-react-lite';
 import { clock } from '@/base/clock';
-import { today } from '@/core/today';
+import { observeMinutes } from '@/core/today';
 import type { MemoryHealth } from '@/models/memory_health';
 import { FigureCard } from '@/widgets/figures';
 import { reviewTimeline, type TimelinePoint } from './review_timeline';
@@ -10,12 +10,11 @@ import { formatHours, formatPlannedTime } from './review_times';
 
 /** All planned reviews of a note, one below the other. */
 export const ReviewTimelineView = observer(({ memoryHealth }: { memoryHealth: MemoryHealth }) => {
-  // Another day, and the return to the application, draw the list anew.
-  void today.key;
+  observeMinutes();
   const now = clock.now();
   return (
     <FigureCard title="复习计划时间线">
-      {reviewTimeline(memoryHealth, now).map(({ title, points }) => (
+      {reviewTimeline(memoryHealth).map(({ title, points }) => (
         <section key={title}>
           <h4 className={styles.section}>{title}</h4>
           <ol className={styles.points}>

@@ -1,20 +1,25 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { cutText } from '@/base/text';
 import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import type { WrittenIdea } from '@/markdown/marks/note_screens';
+import type { SelectedText } from '@/markdown_text/selected_text';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
-import type { RichTextOperation } from '@/models/rich_text';
+import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
 import { confirm } from '@/widgets/dialogs';
 import type { DraftedDocument, QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { isIdeaDocument } from '../idea_text';
 import { deleteSupplement } from '../panel/delete_supplement';
 import { ideaDrafts } from './idea_drafts';
+import { NewIdeaDraft } from './new_idea_draft';
 import { NoteSupplementController } from './note_supplement_controller';
-import type { IdeaPageOptions } from './open_idea_page';
 
 const atBottom = { position: 'bottom', duration: 4000 } as const;
+
+/** A new idea about a part of a note, or one that is stored. */
+export type IdeaPageOptions =
+  { noteId: number; selected: SelectedText } | { ideaId: number; passage?: string; isEditing?: boolean };
 
 /** One idea, to read and to write as a document. */
 export class IdeaDetailController {
@@ -23,31 +28,45 @@ export class IdeaDetailController {
   isLoading = false;
   /** What is being written; null while the idea is only read. */
   draft: Draft<DraftedDocument> | null = null;
-  readonly #page: PageHandle<number>;
+  /** A new idea about another part of the note, which was not saved. The student may go on with it instead. */
+  otherDraft: NewIdeaDraft | null = null;
+  readonly #page: PageHandle<WrittenIdea>;
   readonly #options: IdeaPageOptions;
   readonly #store = registry.find(NoteSupplementProvider);
+  readonly #supplements = new NoteSupplementController();
 
-  constructor(page: PageHandle<number>, options: IdeaPageOptions) {
+  constructor(page: PageHandle<WrittenIdea>, options: IdeaPageOptions) {
     this.#page = page;
     this.#options = options;
-    makeAutoObservable(this, { currentInspiration: observableRef, draft: observableRef }, { autoBind: true });
+    const references = { currentInspiration: observableRef, draft: observableRef, otherDraft: observableRef };
+    makeAutoObservable(this, references, { autoBind: true });
   }
 
   onInit(): void {
     if ('ideaId' in this.#options) {
       void this.loadInspiration(this.#options.ideaId, this.#options.isEditing);
     } else {
-      const { noteId, passage } = this.#options;
-      this.draft = new Draft(`note/${noteId}/new-idea/${cutText(passage, 40)}`, documentOf(''));
+      const { noteId, selected } = this.#options;
+      this.draft = new NewIdeaDraft(noteId, selected);
+      if (!this.draft.state) this.otherDraft = NewIdeaDraft.other(noteId, selected);
     }
+  }
+
+  /** Goes on with what was begun about another part of the note. What was typed here is kept for the next time. */
+  takeUpOther(): void {
+    this.draft = this.otherDraft;
+    this.otherDraft = null;
   }
 
   get isNew(): boolean {
     return !('ideaId' in this.#options);
   }
 
+  /** Empty where the idea itself begins with the words that it is about. */
   get annotatedText(): string {
-    return this.#options.passage ?? '';
+    if ('ideaId' in this.#options) return this.#options.passage ?? '';
+    const { selected } = this.draft as NewIdeaDraft;
+    return selected.passage ? selected.text : '';
   }
 
   async loadInspiration(id: number, isEditing = false): Promise<void> {
@@ -70,7 +89,8 @@ export class IdeaDetailController {
   /** A new idea closes the page once it is stored; another one can then be read. */
   async saveInspiration(editor: QuillNoteEditor): Promise<void> {
     await editor.save(async (document) => {
-      if (document.length === 1 && document[0]!.insert === '\n') {
+      const isEmpty = document.length === 1 && document[0]!.insert === '\n';
+      if (isEmpty || (this.isNew && isUnchanged(document, this.draft!))) {
         navigator.snackbar('提示', '想法内容不能为空', { ...atBottom, duration: 2000 });
         return false;
       }
@@ -96,9 +116,8 @@ export class IdeaDetailController {
     const content = JSON.stringify(document);
     const { currentInspiration: idea } = this;
     if (!idea) return this._add(content);
-    const supplements = this.#page.scope.run(() => NoteSupplementController.of(idea.noteId));
-    if (!(await supplements.updateInspirationById(idea.id!, content))) return false;
-    const stored = await supplements.getInspirationById(idea.id!);
+    if (!(await this.#supplements.updateInspirationById(idea.id!, content))) return false;
+    const stored = await this.#supplements.getInspirationById(idea.id!);
     runInAction(() => {
       this.currentInspiration = stored ?? idea.copyWith({ content });
     });
@@ -109,9 +128,10 @@ export class IdeaDetailController {
   private async _add(content: string): Promise<boolean> {
     if ('ideaId' in this.#options) return false;
     const { noteId } = this.#options;
+    const { selected } = this.draft as NewIdeaDraft;
     const category = InspirationCategory.textFragmentIdea;
     const id = await this.#store.saveInspiration(new InspirationModel({ noteId, content, category }));
-    if (id !== null) this.#page.close(id);
+    if (id !== null) this.#page.close({ id, selected });
     return id !== null;
   }
 }
@@ -120,3 +140,7 @@ export class IdeaDetailController {
 const documentOf = (content: string): DraftedDocument => ({
   document: isIdeaDocument(content) ? content : JSON.stringify([{ insert: `${content}\n` }]),
 });
+
+/** Whether there are no other words in it than those that it began with. */
+const isUnchanged = (document: readonly RichTextOperation[], { stored }: Draft<DraftedDocument>): boolean =>
+  richTextToPlain(document).trim() === richTextToPlain(stored.document).trim();

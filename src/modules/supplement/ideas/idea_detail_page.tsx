@@ -7,11 +7,12 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { cutText } from '@/base/text';
 import type { Draft } from '@/core/drafts';
 import { TimeUtils } from '@/core/time_formatter';
 import { AppPage } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import { DraftNotice } from '@/widgets/draft_notice';
+import { DraftNotice, Notice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
@@ -27,7 +28,7 @@ export const IdeaDetailPage = observer(() => {
   const controller = useService(IdeaDetailController);
   const page = usePage();
   const { currentInspiration: idea, isLoading, draft } = controller;
-  if (draft) return <IdeaEditor controller={controller} draft={draft} />;
+  if (draft) return <IdeaEditor key={draft.name} controller={controller} draft={draft} />;
   if (idea) return <IdeaReader controller={controller} content={idea.content} />;
   return (
     <AppPage title="想法详情">
@@ -71,8 +72,9 @@ interface IdeaEditorProps {
   draft: Draft<DraftedDocument>;
 }
 
-function IdeaEditor({ controller, draft }: IdeaEditorProps) {
+const IdeaEditor = observer(({ controller, draft }: IdeaEditorProps) => {
   const { editor, field, content } = useNoteEditor(draft);
+  const { otherDraft } = controller;
   return (
     <AppPage
       contentRef={content}
@@ -84,7 +86,17 @@ function IdeaEditor({ controller, draft }: IdeaEditorProps) {
           </Actions>
         )
       }
-      below={editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />}
+      below={
+        otherDraft ? (
+          <Notice
+            text={`关于“${shortened(otherDraft.selected.text)}”的想法尚未保存`}
+            action="恢复"
+            onTap={controller.takeUpOther}
+          />
+        ) : (
+          editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />
+        )
+      }
       footer={editor && <IdeaToolbar editor={editor} />}
     >
       <IdeaColumn controller={controller}>
@@ -97,7 +109,9 @@ function IdeaEditor({ controller, draft }: IdeaEditorProps) {
       </IdeaColumn>
     </AppPage>
   );
-}
+});
+
+const shortened = (passage: string) => (passage.length <= 12 ? passage : `${cutText(passage, 12)}...`);
 
 /** Reading and writing have their buttons in the same place. */
 function Actions({ children }: { children: ReactNode }) {

@@ -12,6 +12,7 @@ import { type TestScreen, testScreen } from '@/testing/test_screen';
 // Loaded before the tests begin, so that none of them waits for it.
 import './idea_detail_page';
 import './idea_detail_controller';
+import { ideaText } from '../idea_text';
 import { openIdeaInput } from './idea_input';
 import { openIdeaPage } from './open_idea_page';
 import { chooseQuickEmojis } from './quick_emojis';
@@ -40,6 +41,9 @@ const refuse = (change: string) =>
 const allow = () => database.execute('DROP TRIGGER full');
 const save = (content: string) =>
   store.saveInspiration(new InspirationModel({ noteId, content, category: InspirationCategory.textFragmentIdea }));
+
+const about = (text: string) => ({ text, passage: { text, paragraph: 0, range: { start: 0, end: text.length } } });
+const inertia = about('惯性');
 
 test('eight emojis are offered at once, the favourites first', () => {
   expect(new Set(chooseQuickEmojis([])).size).toBe(8);
@@ -99,7 +103,7 @@ test('an emoji goes where the cursor is, from the row and from the full picker, 
 
 test('a new idea about a passage is handed over once it is stored; until then nothing is lost', async () => {
   await refuse('INSERT');
-  const first = openIdeaPage({ noteId, passage: '惯性' });
+  const first = openIdeaPage({ noteId, selected: inertia });
   await expect.element(browser.getByText('标注文本')).toBeVisible();
   await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
   await button('保存').click();
@@ -110,13 +114,45 @@ test('a new idea about a passage is handed over once it is stored; until then no
   first.close();
 
   await allow();
-  const second = openIdeaPage({ noteId, passage: '惯性' });
+  const second = openIdeaPage({ noteId, selected: inertia });
   await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
   expect(text()).toBe('刹车');
   await userEvent.keyboard('!');
   await button('保存').click();
-  const id = await second.result;
-  expect(await ideas()).toMatchObject([{ id, content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' }]);
+  const written = await second.result;
+  expect(written!.selected).toEqual(inertia);
+  expect(await ideas()).toMatchObject([
+    { id: written!.id, content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' },
+  ]);
+});
+
+test('an idea begun about other words is offered with them, and goes back to them', async () => {
+  const first = openIdeaPage({ noteId, selected: inertia });
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await userEvent.keyboard('刹车');
+  first.close();
+  const second = openIdeaPage({ noteId, selected: about('惯性与质量') });
+  await expect.element(browser.getByText('关于“惯性”的想法尚未保存')).toBeVisible();
+  await button('恢复').click();
+  await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
+  expect(text()).toBe('刹车');
+  await button('保存').click();
+  expect((await second.result)!.selected).toEqual(inertia);
+  openIdeaPage({ noteId, selected: about('质量') });
+  await expect.element(browser.getByText('新建想法').last()).toBeVisible();
+  expect(browser.getByText(/尚未保存/).elements()).toEqual([]);
+});
+
+test('where no mark can stand, an idea begins with the words that it is about', async () => {
+  const page = openIdeaPage({ noteId, selected: { text: '动能 $E_k$', passage: null } });
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await button('保存').click();
+  await expect.element(browser.getByText('想法内容不能为空')).toBeVisible();
+  await userEvent.keyboard('与速度有关');
+  await button('保存').click();
+  await page.result;
+  const [idea] = await ideas();
+  expect(ideaText(idea!.content)).toBe('“动能 $E_k$”\n与速度有关');
 });
 
 test('an idea is read, written on where it was tapped, and deleted with its mark', async () => {

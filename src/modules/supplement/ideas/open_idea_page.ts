@@ -1,21 +1,19 @@
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import type { WrittenIdea } from '@/markdown/marks/note_screens';
+import type { IdeaPageOptions } from './idea_detail_controller';
 
-/** A new idea about a passage of a note, or one that is stored. */
-export type IdeaPageOptions =
-  { noteId: number; passage: string } | { ideaId: number; passage?: string; isEditing?: boolean };
-
-/** The page's result is the id of a new idea, once it is stored. */
-export function openIdeaPage(options: IdeaPageOptions): PageHandle<number> {
+/** The page's result is a new idea, once it is stored. */
+export function openIdeaPage(options: IdeaPageOptions): PageHandle<WrittenIdea> {
   const load = async () => {
     const [{ IdeaDetailPage }, { IdeaDetailController }] = await Promise.all([
       import('./idea_detail_page'),
       import('./idea_detail_controller'),
     ]);
-    const binding = (page: PageHandle<number>) => {
+    const binding = (page: PageHandle<WrittenIdea>) => {
       registry.put(IdeaDetailController, new IdeaDetailController(page, options));
     };
     return { view: IdeaDetailPage, binding };
   };
-  return navigator.to<number>(load, { name: 'IdeaDetailPage', transition: 'slide-left', duration: 250 });
+  return navigator.to<WrittenIdea>(load, { name: 'IdeaDetailPage', transition: 'slide-left', duration: 250 });
 }

@@ -7,11 +7,14 @@ import FormatListBulleted from '@mui/icons-material/FormatListBulleted';
 import NoteAltOutlined from '@mui/icons-material/NoteAltOutlined';
 import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import PhotoLibraryOutlined from '@mui/icons-material/PhotoLibraryOutlined';
+import SaveOutlined from '@mui/icons-material/SaveOutlined';
 import StyleOutlined from '@mui/icons-material/StyleOutlined';
 import type SvgIcon from '@mui/material/SvgIcon';
-import { useRef } from 'react';
+import { useState } from 'react';
+import { firstTap } from '@/base/first_tap';
 import { navigator } from '@/core/navigator';
 import { FlashcardFlow } from '@/modules/flashcard/create/flashcard_flow';
+import { countUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
 import { openIdeaInput } from '../ideas/idea_input';
 import { handleImageCapture } from '../photos/photo_supplements';
 import { askAboutNote } from '../questions/ask_about_note';
@@ -41,7 +44,7 @@ export function NoteBottomActionBar({ noteId, onAdded }: NoteBottomActionBarProp
         label="补充笔记"
         onTap={() => runFromMenu('补充笔记', supplementMenu(noteId, add, announce))}
       />
-      <Entry Icon={AutoAwesome} label="追问" onTap={() => add(askAboutNote({ noteId }))} />
+      <Entry Icon={AutoAwesome} label="追问" onTap={() => askAboutNote({ noteId, onStored: announce })} />
       <Entry Icon={StyleOutlined} label="Anki题卡" onTap={() => runFromMenu('Anki题卡', flashcardMenu(noteId))} />
       <Entry Icon={ArticleOutlined} label="复习计划" onTap={planReviews} />
     </nav>
@@ -85,48 +88,58 @@ function supplementMenu(
   ];
 }
 
-const flashcardMenu = (noteId: number): MenuSection[] => [
-  {
-    title: '已生成题卡',
-    items: [
-      {
-        Icon: StyleOutlined,
-        title: '查看全部',
-        text: '浏览已生成的题卡',
-        run: () => FlashcardFlow.viewCards(noteId),
-      },
-      {
-        Icon: FormatListBulleted,
-        title: '查看错题',
-        text: '仅查看错误题卡',
-        run: () => FlashcardFlow.viewMistakeCards(noteId),
-      },
-    ],
-  },
-  {
-    title: '生成题卡',
-    items: [
-      {
-        Icon: AutoAwesome,
-        title: '自动生成',
-        text: 'AI解析笔记内容生成题卡',
-        run: () => FlashcardFlow.start(noteId),
-      },
-      {
-        Icon: PhotoCameraOutlined,
-        title: '拍照生成题卡',
-        text: '通过拍摄或扫描内容生成题卡',
-        run: () => FlashcardFlow.handleImageCapture('camera', noteId),
-      },
-      {
-        Icon: PhotoLibraryOutlined,
-        title: '上传图片生成题卡',
-        text: '从相册选择图片生成题卡',
-        run: () => FlashcardFlow.handleImageCapture('gallery', noteId),
-      },
-    ],
-  },
-];
+function flashcardMenu(noteId: number): MenuSection[] {
+  const count = countUnsavedCards(noteId);
+  const unsaved = {
+    Icon: SaveOutlined,
+    title: '未保存的题卡',
+    text: `${count} 张题卡还没有保存`,
+    run: () => FlashcardFlow.viewUnsavedCards(noteId),
+  };
+  return [
+    {
+      title: '已生成题卡',
+      items: [
+        ...(count > 0 ? [unsaved] : []),
+        {
+          Icon: StyleOutlined,
+          title: '查看全部',
+          text: '浏览已生成的题卡',
+          run: () => FlashcardFlow.viewCards(noteId),
+        },
+        {
+          Icon: FormatListBulleted,
+          title: '查看错题',
+          text: '仅查看错误题卡',
+          run: () => FlashcardFlow.viewMistakeCards(noteId),
+        },
+      ],
+    },
+    {
+      title: '生成题卡',
+      items: [
+        {
+          Icon: AutoAwesome,
+          title: '自动生成',
+          text: 'AI解析笔记内容生成题卡',
+          run: () => FlashcardFlow.start(noteId),
+        },
+        {
+          Icon: PhotoCameraOutlined,
+          title: '拍照生成题卡',
+          text: '通过拍摄或扫描内容生成题卡',
+          run: () => FlashcardFlow.handleImageCapture('camera', noteId),
+        },
+        {
+          Icon: PhotoLibraryOutlined,
+          title: '上传图片生成题卡',
+          text: '从相册选择图片生成题卡',
+          run: () => FlashcardFlow.handleImageCapture('gallery', noteId),
+        },
+      ],
+    },
+  ];
+}
 
 interface EntryProps {
   Icon: typeof SvgIcon;
@@ -136,18 +149,9 @@ interface EntryProps {
 
 /** Takes no further tap until all that the last one began has ended. */
 function Entry({ Icon, label, onTap }: EntryProps) {
-  const isRunning = useRef(false);
-  const tap = async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    try {
-      await onTap();
-    } finally {
-      isRunning.current = false;
-    }
-  };
+  const [tap] = useState(firstTap);
   return (
-    <button type="button" className={styles.entry} onClick={tap}>
+    <button type="button" className={styles.entry} onClick={() => void tap(onTap)}>
       <Icon />
       {label}
     </button>

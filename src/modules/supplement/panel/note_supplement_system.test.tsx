@@ -114,4 +114,6 @@ test('a supplement is found by its id, and one that is gone closes its page', as
   navigator.toNamed('/supplement-detail', { arguments: { type, id: id + 1 } });
   await expect.element(browser.getByText('找不到指定的问题')).toBeVisible();
   await expect.element(browser.getByText('因为有惯性')).toBeVisible();
+  navigator.toNamed('/supplement-detail', { arguments: { type: 'video' as SupplementCardType } });
+  await expect.element(browser.getByText('未知的内容类型')).toBeVisible();
 });

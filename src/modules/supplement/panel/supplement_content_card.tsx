@@ -17,6 +17,7 @@ import { usePage } from '@/widgets/navigation/page_context';
 import { TimeAgo } from '@/widgets/time_ago';
 import { ideaText } from '../idea_text';
 import { openIdeaInput } from '../ideas/idea_input';
+import { readQuestion } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
 import styles from './supplement_content_card.module.css';
 import { truncateMarkdown, truncateMarkdownWithMaxChars } from './truncate_markdown';
@@ -81,7 +82,9 @@ function Content({ data }: { data: SupplementRecord }) {
   if (data instanceof QuestionModel) {
     return (
       <>
-        <header className={styles.question}>{buildSupplementNoteMarkdown(truncateMarkdown(data.question, 100))}</header>
+        <header className={styles.question}>
+          {buildSupplementNoteMarkdown(truncateMarkdown(readQuestion(data.question).text, 100))}
+        </header>
         {buildSupplementNoteMarkdown(truncateMarkdown(data.answer, 120))}
       </>
     );

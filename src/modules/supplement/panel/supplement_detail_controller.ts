@@ -5,10 +5,12 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { ImageContentModel } from '@/models/image_content_model';
 import { InspirationModel } from '@/models/inspiration_model';
+import { QuestionModel } from '@/models/question_model';
 import type { SupplementCardType, SupplementRecord } from '@/models/supplement_item';
 import { confirm } from '@/widgets/dialogs';
 import { ideaText } from '../idea_text';
 import { openIdeaInput } from '../ideas/idea_input';
+import { readQuestion } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
 
 /** The record under the name of its kind or, where the caller doesn't hold it, its id. */
@@ -54,7 +56,8 @@ export class SupplementDetailController {
   }
 
   onInit(): void {
-    if (!this.data) void this._load();
+    if (!(this.contentType in kinds)) this._leave('未知的内容类型');
+    else if (!this.data) void this._load();
   }
 
   get contentLength(): number {
@@ -82,18 +85,21 @@ export class SupplementDetailController {
     const { id } = this.#page.arguments;
     const { missing, read } = kinds[this.contentType];
     const data = id === undefined ? null : await read(id);
-    if (!data) {
-      this.#page.close();
-      navigator.snackbar('错误', missing, { tone: 'error' });
-    }
+    if (!data) this._leave(missing);
     runInAction(() => {
       this.data = data;
     });
+  }
+
+  private _leave(reason: string): void {
+    this.#page.close();
+    navigator.snackbar('错误', reason, { tone: 'error' });
   }
 }
 
 function textOf(data: SupplementRecord): string {
   if (data instanceof InspirationModel) return ideaText(data.content);
   if (data instanceof ImageContentModel) return `${data.ocrText}\n${data.organizedContent}`;
+  if (data instanceof QuestionModel) return `${readQuestion(data.question).text}\n${data.answer}`;
   return `${data.question}\n${data.answer}`;
 }

@@ -18,6 +18,7 @@ import { useService } from '@/widgets/navigation/page_context';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
 import { TimeAgo } from '@/widgets/time_ago';
 import { isIdeaDocument } from '../idea_text';
+import { readQuestion } from '../questions/asked_question';
 import { SupplementDetailController } from './supplement_detail_controller';
 import styles from './supplement_detail_view.module.css';
 
@@ -101,7 +102,7 @@ function Content({ data }: { data: SupplementRecord }) {
   }
   return (
     <>
-      {buildSupplementNoteMarkdown(data.question)}
+      {buildSupplementNoteMarkdown(readQuestion(data.question).text)}
       <hr />
       {buildQuestionAnswerMarkdown(data.answer)}
     </>

@@ -4,7 +4,7 @@ import type { TextRange } from '@/markdown_text/types';
 
 const sentenceEnd = /[.!?。！？\n]/;
 /** Half of one of these would show its source. */
-const linksAndTables = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.*\n?)+/gm;
+const linkOrTable = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.*\n?)+/my;
 /** The star of a list comes first, because it marks no text. */
 const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|`|__|\[|\]/gm;
 const closers = new Map(['```', '***', '**', '*', '~~', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
@@ -27,7 +27,7 @@ export function truncateMarkdownWithMaxChars(text: string, maxLength: number): s
 
 function cutMarkdown(text: string, length: number): string {
   const formulas = findFormulas(text);
-  const wholes: TextRange[] = [...formulas, ...rangesOf(linksAndTables, text)];
+  const wholes: TextRange[] = [...formulas, ...linksAndTables(text, length)];
   const whole = wholes.filter(({ start, end }) => start < length && length < end).sort((a, b) => a.start - b.start)[0];
   // A text that begins with something whole would have nothing left before it.
   let end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
@@ -59,5 +59,15 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
   return piece.slice(0, end).trimEnd() + closing.join('');
 }
 
-const rangesOf = (pattern: RegExp, text: string): TextRange[] =>
-  Array.from(text.matchAll(pattern), ({ 0: found, index }) => ({ start: index, end: index + found.length }));
+/** Those that begin before the cut: of an endless text, little has to be looked at. */
+function linksAndTables(text: string, length: number): TextRange[] {
+  const ranges: TextRange[] = [];
+  for (let start = 0; start < length; start++) {
+    linkOrTable.lastIndex = start;
+    const found = linkOrTable.exec(text)?.[0];
+    if (!found) continue;
+    ranges.push({ start, end: start + found.length });
+    start += found.length - 1;
+  }
+  return ranges;
+}

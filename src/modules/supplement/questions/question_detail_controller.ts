@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction, when } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
+import { firstTap } from '@/base/first_tap';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -7,6 +8,7 @@ import type { QuestionModel } from '@/models/question_model';
 import { confirm } from '@/widgets/dialogs';
 import { deleteSupplement } from '../panel/delete_supplement';
 import { askAboutNote } from './ask_about_note';
+import { readQuestion } from './asked_question';
 
 const atBottom = { position: 'bottom', duration: 4000 } as const;
 const failure = ['提示', '删除失败，请重试', { ...atBottom, tone: 'error' }] as const;
@@ -18,18 +20,26 @@ export class QuestionDetailController {
   isLoading = true;
   /** The place of the shown group. It stays also when its last question is deleted. */
   selectedTemplateIndex = 0;
-  #isAsking = false;
+  readonly #asking = firstTap();
   readonly #page: PageHandle;
   readonly #store = registry.find(NoteSupplementProvider);
   readonly #cleanups = new Cleanups();
+  readonly #markedText: string;
 
+  /** The marked text may reach further than what was asked about. */
   constructor(
     page: PageHandle,
     readonly questionId: number,
-    readonly markedText: string,
+    markedText: string,
   ) {
     this.#page = page;
-    makeAutoObservable(this, { questionId: false, markedText: false }, { autoBind: true });
+    this.#markedText = markedText;
+    makeAutoObservable(this, { questionId: false }, { autoBind: true });
+  }
+
+  /** What the question is about. */
+  get markedText(): string {
+    return (this.question && readQuestion(this.question.question).passage) || this.#markedText;
   }
 
   onInit(): void {
@@ -61,16 +71,10 @@ export class QuestionDetailController {
 
   /** Lets the student ask on about the passage, and shows the answer once it is stored. */
   async askOn(): Promise<void> {
-    if (!this.question || this.#isAsking) return;
-    this.#isAsking = true;
+    if (!this.question) return;
     const { noteId } = this.question;
-    const id = await askAboutNote({ noteId, passage: this.markedText, parentId: this.questionId });
-    this.#isAsking = false;
-    if (id === null) return;
-    const place = () =>
-      [...this.childQuestionsByTemplate.values()].findIndex((group) => group.some((question) => question.id === id));
-    await when(() => place() >= 0);
-    this.selectTemplate(place());
+    const onStored = (id: number) => void this._showGroupOf(id);
+    await this.#asking(() => askAboutNote({ noteId, passage: this.markedText, parentId: this.questionId, onStored }));
   }
 
   async deleteQuestion(): Promise<void> {
@@ -93,6 +97,13 @@ export class QuestionDetailController {
     const text = '确定要删除这个追问吗？此操作无法撤销。';
     if (!(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
     if (!(await this.#store.deleteQuestion(id))) navigator.snackbar(...failure);
+  }
+
+  private async _showGroupOf(id: number): Promise<void> {
+    const place = () =>
+      [...this.childQuestionsByTemplate.values()].findIndex((group) => group.some((question) => question.id === id));
+    await when(() => place() >= 0);
+    this.selectTemplate(place());
   }
 
   private _show(question: QuestionModel | null, childQuestions: readonly QuestionModel[]): void {

@@ -20,6 +20,7 @@ import { useService } from '@/widgets/navigation/page_context';
 import { TimeAgo } from '@/widgets/time_ago';
 import { MarkedPassage } from '../marked_passage';
 import { truncateMarkdown } from '../panel/truncate_markdown';
+import { readQuestion } from './asked_question';
 import { QuestionDetailController } from './question_detail_controller';
 import styles from './question_detail_page.module.css';
 import { questionGroup } from './question_groups';
@@ -51,7 +52,7 @@ export const QuestionDetailPage = observer(() => {
               <HelpOutlineOutlined />
               问题
             </h2>
-            <QuestionText text={question.question} />
+            <QuestionText question={question} />
             <hr />
             <h2>
               <QuestionAnswerOutlined />
@@ -106,7 +107,7 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
     <article className={styles.card}>
       <header className={styles.asked}>
         <Icon />
-        <QuestionText text={question.question} />
+        <QuestionText question={question} />
         <IconButton color="error" size="small" aria-label="删除追问" title="删除追问" onClick={onDelete}>
           <DeleteOutlineOutlined />
         </IconButton>
@@ -120,9 +121,10 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
   );
 }
 
-/** A ready-made question tells the model at length what to write; a tap shows all of it. */
-function QuestionText({ text }: { text: string }) {
+/** A tap shows all of a long question. */
+function QuestionText({ question }: { question: QuestionModel }) {
   const [isWhole, setWhole] = useState(false);
+  const { text } = readQuestion(question.question);
   return (
     <div className={styles.question} onClick={() => setWhole(!isWhole)}>
       {buildSupplementNoteMarkdown(isWhole ? text : truncateMarkdown(text, 100))}

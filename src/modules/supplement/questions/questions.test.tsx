@@ -4,6 +4,7 @@ import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { textStream } from '@/ai/text_stream';
+import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -14,6 +15,7 @@ import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { storedTags } from '@/testing/test_stores';
 import { askAboutNote } from './ask_about_note';
+import { readQuestion } from './asked_question';
 import { openQuestionPage } from './open_question_page';
 import { SubjectQuestionTemplates } from './subject_question_templates';
 
@@ -61,6 +63,13 @@ test('each subject has its own questions, others for a passage than for the whol
   expect(SubjectQuestionTemplates.getQuestionItemsBySubject(true, null)[0]!.title).toBe('整理知识要点');
 });
 
+/** Gives the ids of the questions that were stored. */
+function ask(noteId: number, passage: string): number[] {
+  const stored: number[] = [];
+  void askAboutNote({ noteId, passage, onStored: (id) => stored.push(id) });
+  return stored;
+}
+
 test.for([
   ['化学', '反应机理分析', '作为化学教师，请对"静止"所涉及的化学反应', 'example'],
   ['化学', '概念辨析', '请将以下内容与相关概念进行对比分析: "静止"', 'compare'],
@@ -68,20 +77,23 @@ test.for([
   ['数学', '知识迁移应用', '请分析笔记内容的实际应用场景', 'apply'],
 ] as const)('%s: "%s" asks for what it promises', async ([subject, title, question, questionTemplate]) => {
   const noteId = await saveNote(subject);
-  const asked = askAboutNote({ noteId, passage: subject === '化学' ? '静止' : '' });
+  const asked = ask(noteId, subject === '化学' ? '静止' : '');
   await button(new RegExp(`^${title}`)).click();
   await button('保存回答').click();
-  const id = (await asked)!;
+  await expect.poll(() => asked).toHaveLength(1);
+  const [id] = asked;
   expect(generateStream.mock.lastCall![0]).toContain(question);
-  const stored = await store.getQuestion(id);
+  const stored = await store.getQuestion(id!);
   expect(stored).toMatchObject({ parentId: id, questionTemplate, category: QuestionCategory.noteQuestion });
   expect(stored!.question.startsWith(question)).toBe(true);
+  const text = subject === '化学' ? `${title}：静止` : title;
+  expect(readQuestion(stored!.question)).toEqual({ text, passage: subject === '化学' ? '静止' : '' });
 });
 
 test('a question in own words is there again until it is answered, and the answer until it is stored', async () => {
   const noteId = await saveNote('物理');
   generateStream.mockReturnValueOnce(textStream('服务暂不可用'));
-  const first = askAboutNote({ noteId, passage: '静止' });
+  const first = ask(noteId, '静止');
   await expect.element(browser.getByText('围绕选中内容提问')).toBeVisible();
   await button(/^物理自由讨论/).click();
   await expect.element(browser.getByText('针对所选内容提问')).toBeVisible();
@@ -90,11 +102,11 @@ test('a question in own words is there again until it is answered, and the answe
   await button('发送').click();
   await expect.element(browser.getByText('服务暂不可用')).toBeVisible();
   await button('关闭').click();
-  expect(await first).toBeNull();
+  await expect.poll(openSheets).toBe(0);
 
   await notes.updateNoteContent(noteId, '物体匀速运动。');
   await refuse('INSERT ON Question');
-  const second = askAboutNote({ noteId, passage: '静止' });
+  const second = ask(noteId, '静止');
   await button(/^物理自由讨论/).click();
   await expect.element(ownWords).toHaveValue('为什么？');
   await button('发送').click();
@@ -102,32 +114,64 @@ test('a question in own words is there again until it is answered, and the answe
   await expect.element(browser.getByText('保存失败，请重试')).toBeVisible();
   await allow();
   await button('重试').click();
-  const id = (await second)!;
+  await expect.poll(() => second).toHaveLength(1);
+  expect(first).toEqual([]);
+  const [id] = second;
   expect(generateStream.mock.lastCall![0]).toMatch(/匀速运动。.*关于以下内容: "静止"，为什么？/s);
   expect(await store.getNoteQuestions(noteId)).toMatchObject([
     { id, question: '关于以下内容: "静止"，为什么？', questionTemplate: 'freetalk', answer: '因为有 **惯性**。\n\n' },
   ]);
 
-  void askAboutNote({ noteId, passage: '静止' });
+  ask(noteId, '静止');
   await button(/^物理自由讨论/).click();
   await expect.element(ownWords).toHaveValue('');
+});
+
+test('a typed question lasts until its answer is whole, and is stored though the student goes back meanwhile', async () => {
+  const noteId = await saveNote('物理');
+  generateStream.mockImplementationOnce(async function* () {
+    yield '因为';
+    yield '服务暂不可用';
+  });
+  const stored = ask(noteId, '静止');
+  await button(/^物理自由讨论/).click();
+  await ownWords.fill('为什么？');
+  await button('发送').click();
+  await expect.element(browser.getByText('回答不完整，已保留收到的部分')).toBeVisible();
+  await navigator.back();
+  await button('恢复').click();
+  const drafts = () => Draft.names(`note/${noteId}/question/`);
+  expect(drafts()).toHaveLength(1);
+  await button('重试').click();
+  await expect.element(browser.getByText('回答完成')).toBeVisible();
+  expect(drafts()).toEqual([]);
+  const save = store.saveQuestion.bind(store);
+  vi.spyOn(store, 'saveQuestion').mockImplementationOnce(async (question) => {
+    await navigator.back();
+    return save(question);
+  });
+  await button('保存回答').click();
+  await expect.poll(() => stored).toHaveLength(1);
+  expect(browser.getByText('回答尚未保存').elements()).toEqual([]);
 });
 
 test('a marked question can be asked on, and goes with its thread and its mark', async () => {
   const noteId = await saveNote('物理', '物体q^1^静止。');
   const question = new QuestionModel({
     noteId,
-    question: '为什么？',
+    question: '关于以下内容: "静止"，为什么？',
     answer: '惯性',
     category: QuestionCategory.noteQuestion,
   });
   const id = (await store.saveQuestion(question))!;
   expect(id).toBe(1);
-  const page = openQuestionPage(id, '静止');
+  const page = openQuestionPage(id, '静止。');
   await expect.element(browser.getByText('标注文本')).toBeVisible();
+  // Not the rest of the line.
+  await expect.element(browser.getByText('静止', { exact: true })).toBeVisible();
   expect(browser.getByText('问AI历史').elements()).toEqual([]);
 
-  const ask = async (title: RegExp) => {
+  const askOn = async (title: RegExp) => {
     const tap = button('继续追问AI').element() as HTMLElement;
     tap.click();
     tap.click();
@@ -136,9 +180,9 @@ test('a marked question can be asked on, and goes with its thread and its mark',
     await button('保存回答').click();
     await expect.poll(openSheets).toBe(0);
   };
-  await ask(/^概念解析/);
+  await askOn(/^概念解析/);
   await expect.element(button('解释概念 1')).toHaveAttribute('aria-pressed', 'true');
-  await ask(/^典型例题/);
+  await askOn(/^典型例题/);
   await expect.element(button('举例说明 1')).toHaveAttribute('aria-pressed', 'true');
   const followUps = await store.getFollowUpQuestions(id);
   expect(followUps).toMatchObject([

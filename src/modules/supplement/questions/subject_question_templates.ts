@@ -16,20 +16,23 @@ export interface QuestionMenuItem {
 
 export const SubjectQuestionTemplates = {
   /** The questions that are offered about a note, or about a passage selected in it. */
-  getQuestionItemsBySubject(hasSelection: boolean, subjectTag: TagModel | null): QuestionMenuItem[] {
-    const place = hasSelection ? 'selection' : 'note';
-    return menuOf(subjectTag?.name ?? '')
-      .filter(([, , , , options]) => (options?.only ?? place) === place)
-      .map(([title, template, Icon, text, options]) => ({
-        template,
-        Icon,
-        title,
-        subtitle: text.replace('X', hasSelection ? '所选内容' : '笔记内容'),
-        needsInput: template === 'freetalk',
-        wording: options?.wording,
-      }));
-  },
+  getQuestionItemsBySubject: (hasSelection: boolean, subjectTag: TagModel | null): QuestionMenuItem[] =>
+    menuItems(menuOf(subjectTag?.name ?? ''), hasSelection),
 };
+
+export function menuItems(menu: QuestionMenu, hasSelection: boolean): QuestionMenuItem[] {
+  const place = hasSelection ? 'selection' : 'note';
+  return menu
+    .filter(([, , , , options]) => (options?.only ?? place) === place)
+    .map(([title, template, Icon, text, options]) => ({
+      template,
+      Icon,
+      title,
+      subtitle: text.replace('X', hasSelection ? '所选内容' : '笔记内容'),
+      needsInput: template === 'freetalk',
+      wording: options?.wording,
+    }));
+}
 
 function menuOf(subject: string): QuestionMenu {
   if (/复习|考试/.test(subject)) return reviewMenu;

@@ -23,7 +23,7 @@ export function AttachmentItem({ attachment, isUser }: { attachment: FileAttachm
   const size = file ? formatFileSize(file.size) : '';
   if (mimeType.toLowerCase().startsWith('image/')) {
     return (
-      <figure className={styles.picture}>
+      <div className={styles.picture}>
         <OptimizedImage
           imagePath={file?.path ?? ''}
           width={230}
@@ -34,12 +34,7 @@ export function AttachmentItem({ attachment, isUser }: { attachment: FileAttachm
           placeholderIcon={file === null ? <LostPicture /> : <ImageOutlined />}
           onTap={file ? () => openFullScreenImage(file.path) : undefined}
         />
-        <figcaption className={styles.caption}>
-          <ImageOutlined />
-          <span className={styles.name}>{name}</span>
-          <small>{size}</small>
-        </figcaption>
-      </figure>
+      </div>
     );
   }
   const [, Icon, color] = fileKinds.find(([pattern]) => pattern.test(mimeType))!;

@@ -1,12 +1,11 @@
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect } from 'react';
 import { log } from '@/base/log';
 import type { ChatMessage } from '@/models/chat_message';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import { Failure } from '@/widgets/failure_boundary';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
+import { ListEnd, ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { LoadingState } from '@/widgets/loading_state';
 import type { LearningJourneyController } from '../learning_journey_controller';
@@ -25,47 +24,48 @@ const noWords: readonly string[] = [];
 
 /** Takes the rest of the page's height, scrolls by itself and asks for further pages. */
 export const SearchResultsList = observer(({ journey, actions, header }: SearchResultsListProps) => {
-  const { searchResults, isCurrent, failure } = journey;
+  const { searchResults, isCurrent, isSearching, failure } = journey;
   const guard = useDoubleTapGuard(journey.selectionMode);
   // Before the first message comes, so that none grows under the student's eyes.
   useEffect(() => {
     loadFormulaRenderer().catch((error) => log('❌ 公式组件加载失败: ', error));
   }, []);
 
-  if (searchResults.length === 0 || (failure !== null && !isCurrent)) {
-    return (
-      <div className={styles.empty}>
-        {header}
-        {failure !== null ? (
-          <Failure text={failureText(failure)} onRetry={journey.retry} />
-        ) : isCurrent ? (
+  const isEmpty = searchResults.length === 0 || (failure !== null && !isCurrent);
+  const list = { isEmpty, hasLoaded: isCurrent, hasFailed: failure !== null, isLoading: isCurrent && isSearching };
+  const loadMore = () => {
+    if (journey.hasMore && !isSearching && failure === null) void journey.performSearch({ loadMore: true });
+  };
+  return (
+    <div className={isEmpty ? styles.empty : styles.list} onClickCapture={guard}>
+      {isEmpty && header}
+      <ListStates
+        list={list}
+        failure={{ title: '加载消息时发生错误', text: failure ?? undefined }}
+        onRetry={journey.retry}
+        empty={
           <EmptySearchState keyword={journey.searchKeyword}>
             <AllDaysButton journey={journey} />
           </EmptySearchState>
-        ) : (
-          <LoadingState />
-        )}
-      </div>
-    );
-  }
-  const loadMore = () => {
-    if (journey.hasMore && !journey.isSearching && journey.failure === null) {
-      void journey.performSearch({ loadMore: true });
-    }
-  };
-  return (
-    <div className={styles.list} onClickCapture={guard}>
-      <VirtualList
-        items={searchResults}
-        keyOf={({ id }) => id}
-        header={header}
-        footer={<Footer journey={journey} />}
-        beginning={journey.listBeginnings}
-        onEndReached={loadMore}
+        }
       >
-        {(message) => <Row {...{ journey, message, actions }} />}
-      </VirtualList>
-      {!isCurrent && (
+        <VirtualList
+          items={searchResults}
+          keyOf={({ id }) => id}
+          header={header}
+          footer={
+            <ListEnd list={journey}>
+              没有更多结果了
+              <AllDaysButton journey={journey} />
+            </ListEnd>
+          }
+          beginning={journey.listBeginnings}
+          onEndReached={loadMore}
+        >
+          {(message) => <Row {...{ journey, message, actions }} />}
+        </VirtualList>
+      </ListStates>
+      {!isEmpty && !isCurrent && (
         <div className={styles.searching}>
           <LoadingState />
         </div>
@@ -73,8 +73,6 @@ export const SearchResultsList = observer(({ journey, actions, header }: SearchR
     </div>
   );
 });
-
-const failureText = (reason: string) => `加载消息时发生错误: ${reason}`;
 
 interface RowProps {
   journey: LearningJourneyController;
@@ -85,7 +83,7 @@ interface RowProps {
 /** While messages are picked, the whole row is the box to tick. */
 const Row = observer(({ journey, message, actions }: RowProps) => {
   const isPicking = journey.selectionMode;
-  const isPicked = isPicking && journey.selectedMessageIds.has(message.id);
+  const isPicked = isPicking && journey.isPicked(message);
   return (
     <div className={styles.row} data-picked={isPicked || undefined}>
       {isPicking && (
@@ -106,27 +104,6 @@ const Row = observer(({ journey, message, actions }: RowProps) => {
           highlightKeywords={isPicking ? noWords : journey.expandedKeywords}
         />
       </div>
-    </div>
-  );
-});
-
-const Footer = observer(({ journey }: { journey: LearningJourneyController }) => {
-  const { failure, hasMore, isSearching, retry } = journey;
-  return (
-    <div className={styles.footer}>
-      {failure !== null ? (
-        <>
-          {failureText(failure)}
-          <Button onClick={retry}>重试</Button>
-        </>
-      ) : hasMore ? (
-        isSearching && <CircularProgress size={20} aria-label="加载中" />
-      ) : (
-        <>
-          没有更多结果了
-          <AllDaysButton journey={journey} />
-        </>
-      )}
     </div>
   );
 });

@@ -1,0 +1,106 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Application, staticFolder } from './application';
+import { LastingPhone } from './lasting_phone';
+import { Network } from './network';
+
+let folder: string;
+let app: Application;
+let network: Network;
+let phone: LastingPhone;
+let page: Page;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'deployed-'));
+  cpSync(staticFolder, folder, { recursive: true });
+  app = await Application.start({ staticFolder: folder });
+  network = await Network.to(app.backend.url);
+  phone = new LastingPhone({ serviceWorkers: 'allow' });
+  page = await phone.open('about:blank');
+  await app.begin(page, { address: network.address });
+});
+afterEach(async () => {
+  await phone.end();
+  network.close();
+  await app.close();
+  rmSync(folder, { recursive: true });
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+const versions = () =>
+  page.evaluate(async () => {
+    const names = (await caches.keys()).filter((name) => name.startsWith('version-'));
+    const complete = await Promise.all(names.map(async (name) => (await caches.open(name)).match('/complete')));
+    return complete.filter(Boolean).length;
+  });
+
+async function writeNote(title: string, text: string): Promise<void> {
+  await button('记一记').click();
+  const editor = page.locator('.ql-editor[contenteditable=true]').last();
+  await editor.click();
+  await page.keyboard.type(text);
+  app.backend.controls.reset();
+  await button('保存').click();
+  await page.getByText(title).last().waitFor();
+}
+
+test('without a network the application opens again, with library, formulas and what was half typed', async () => {
+  await writeNote('勾股定理', '勾股定理 $a^2+b^2=c^2$');
+  await button('返回').click();
+  await button('记一记').click();
+  await page.locator('.ql-editor[contenteditable=true]').last().click();
+  await page.keyboard.type('没写完的');
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  // The words lie on the disk within a second.
+  await page.waitForTimeout(1500);
+
+  network.become('absent');
+  await phone.kill();
+  page = await phone.open(network.address);
+  await page.getByText('勾股定理').first().waitFor();
+  await button('记一记').click();
+  await page.getByText('没写完的').last().waitFor();
+  await button('返回').click();
+  // A page that was never opened before.
+  await button('打开菜单').click();
+  await page.getByRole('navigation').getByRole('button', { name: '工具' }).click();
+  await page.getByText('倒数日').last().waitFor();
+});
+
+test('a new version comes by itself and costs no half-typed text', async () => {
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  const worker = join(folder, 'offline_worker.js');
+  const newer = readFileSync(worker, 'utf8').replace(/version = "\w+"/, 'version = "newer"');
+  const index = join(folder, 'index.html');
+  await button('记一记').click();
+  await page.locator('.ql-editor[contenteditable=true]').last().click();
+  await page.keyboard.type('没写完的');
+  writeFileSync(worker, newer);
+  writeFileSync(index, readFileSync(index, 'utf8').replace('<title>晴窗手帐', '<title>新晴窗手帐'));
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+  await expect.poll(versions, { timeout: 40_000 }).toBe(2);
+  expect(await page.title()).toBe('晴窗手帐');
+  await page.keyboard.type('现在写完了');
+  await page.waitForTimeout(1500);
+
+  await page.reload();
+  expect(await page.title()).toBe('新晴窗手帐');
+  await button('记一记').click();
+  await page.getByText('没写完的现在写完了').last().waitFor();
+});
+
+test('a half-finished deployment is not taken over', async () => {
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  const worker = join(folder, 'offline_worker.js');
+  writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, 'version = "half"'));
+  const index = join(folder, 'index.html');
+  writeFileSync(index, readFileSync(index, 'utf8').replace(/\/assets\/[^"]+\.js/, '/assets/other.js'));
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update().catch(() => {}));
+  await page.waitForTimeout(3000);
+  expect(await versions()).toBe(1);
+  await page.reload();
+  await button('记一记').waitFor();
+});

@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AccountSession } from '@/core/account_session';
+import { AppConfig } from '@/core/app_config';
+import { navigator } from '@/core/navigator';
+import { ApiClient } from '@/core/network/api_client';
+import { TokenManager } from '@/core/network/token_manager';
+import { type RegistryScope, registry } from '@/core/registry';
+import { StudyRoomStatus } from '@/models/study_room_model';
+import { StudyPhase, StudySchedule } from '@/models/study_schedule';
+import { AuthController } from '@/modules/account/auth_controller';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { StudyNoteController } from '@/modules/study_room/service/study_note_controller';
+import { StudyRoomApiService } from '@/modules/study_room/service/study_room_api_service';
+import { StudyRoomAvatarService } from '@/modules/study_room/service/study_room_avatar_service';
+import { StudyRoomSocketService } from '@/modules/study_room/service/study_room_socket_service';
+import { StudyRoomController } from '@/modules/study_room/session/study_room_controller';
+import type { StudyRoomReportData } from '@/modules/study_room/session/study_room_report_data';
+import { Preferences } from '@/platform/preferences';
+import { testWorld } from '@/testing/test_world';
+import { type Backend, createBackend } from '../server/backend';
+import { Network } from './network';
+
+let backend: Backend;
+let network: Network;
+
+beforeEach(async () => {
+  backend = await createBackend({ studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
+  await backend.listen();
+  network = await Network.to(backend.url);
+  // The network goes and rooms refuse: that is what these tests are about.
+  const world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError/ });
+  // Each student has an assistant of their own.
+  registry.remove(FocusAssistantController);
+  vi.stubGlobal('location', { origin: network.address });
+  world.find(Preferences).setString('environment', 'development');
+  await registry.put(AppConfig, AppConfig.instance, { permanent: true }).loadConfig();
+});
+afterEach(async () => {
+  network.close();
+  await backend.close();
+});
+
+/** One student's session, with everything that belongs to a phone of their own. */
+class Student {
+  readonly reports: StudyRoomReportData[] = [];
+  readonly doNotDisturb: string[] = [];
+  readonly session: StudyRoomController;
+  readonly notes: StudyNoteController;
+  readonly #scope: RegistryScope;
+
+  static async signIn(number: number): Promise<Student> {
+    const scope = registry.openScope(`student ${number}`);
+    const { user, tokens: given } = backend.signIn(`1380013800${number}`);
+    const tokens = scope.run(() => registry.put(TokenManager, new TokenManager()));
+    await tokens.saveTokens(given);
+    return new Student(scope, user._id);
+  }
+
+  private constructor(scope: RegistryScope, id: string) {
+    this.#scope = scope;
+    const focus = {
+      startDoNotDisturbMode: async (duration: number) => {
+        this.doNotDisturb.push(`start ${duration / 60_000}`);
+        return true;
+      },
+      completeSession: async () => void this.doNotDisturb.push('complete'),
+      cancelDurationAndMode: async () => void this.doNotDisturb.push('cancel'),
+    };
+    [this.session, this.notes] = scope.run(() => {
+      registry.put(ApiClient, new ApiClient());
+      const account = { currentUser: { id }, checkPermissionSilently: async () => true };
+      registry.put(AuthController, account as unknown as AuthController);
+      registry.put(AccountSession, { ensureTokenValidForStream: async () => true, signInAgain: async () => {} });
+      registry.put(FocusAssistantController, focus as unknown as FocusAssistantController);
+      registry.put(StudyRoomAvatarService, new StudyRoomAvatarService());
+      registry.put(StudyRoomApiService, new StudyRoomApiService());
+      registry.put(StudyRoomSocketService, new StudyRoomSocketService());
+      const notes = registry.put(StudyNoteController, new StudyNoteController());
+      const openReport = (report: StudyRoomReportData) => void this.reports.push(report);
+      return [registry.put(StudyRoomController, new StudyRoomController(openReport)), notes];
+    });
+  }
+
+  get socket(): StudyRoomSocketService {
+    return this.#scope.find(StudyRoomSocketService);
+  }
+}
+
+const create = async (owner: Student, schedule = new StudySchedule(3, 2, 2), maxMembers = 3) => {
+  const room = (await owner.session.createRoom({ name: null, maxMembers, schedule }))!;
+  await expect.poll(() => owner.socket.isConnected).toBe(true);
+  return room.roomId!;
+};
+
+const snackbars = () => navigator.snackbars.map(({ title, message }) => `${title} ${message}`);
+
+test('three students go from creation to one correct report each', async () => {
+  const [owner, friend, late] = await Promise.all([1, 2, 3].map(Student.signIn));
+  const roomId = await create(owner!);
+  expect(await friend!.session.ensureRoomContext(roomId.toLowerCase())).toBe('joinedSuccessfully');
+  await expect.poll(() => owner!.session.members.length).toBe(2);
+  expect(await owner!.session.startRoom()).toBe(true);
+  await expect.poll(() => friend!.session.currentRoom?.status).toBe(StudyRoomStatus.running);
+  await expect.poll(() => friend!.session.localCurrentPhase).toBe(StudyPhase.focus);
+  await late!.session.ensureRoomContext(roomId);
+  await late!.session.checkAndSyncDoNotDisturbMode();
+
+  await friend!.notes.setCurrentRoom(roomId);
+  expect(friend!.notes.sendNote('加油', owner!.session.currentUserId!)).toBe(true);
+  await expect.poll(() => owner!.notes.receivedNotes.map(({ content }) => content)).toEqual(['加油']);
+  await expect.poll(() => friend!.notes.noteQuota?.remaining).toBe(4);
+  await expect.poll(() => friend!.session.localCurrentPhase).toBe(StudyPhase.shortBreak);
+  await expect.poll(() => friend!.session.currentCycle).toBe(2);
+  await expect.poll(() => friend!.notes.noteQuota).toMatchObject({ currentCycle: 2, remaining: 5 });
+
+  for (const student of [owner!, friend!, late!]) {
+    await expect.poll(() => student.reports).toMatchObject([{ isCompleted: true, memberCount: 3 }]);
+    expect(student.doNotDisturb).toEqual(['start 8', 'complete']);
+    expect(student.session.currentRoom).toBeNull();
+  }
+});
+
+test('a student over whose phone the network was gone stands where the room does', async () => {
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  const roomId = await create(owner!, new StudySchedule(60, 5, 1));
+  await friend!.session.ensureRoomContext(roomId);
+  await expect.poll(() => owner!.session.members.length).toBe(2);
+  network.become('absent');
+  await expect.poll(() => owner!.socket.isConnected).toBe(false);
+  backend.signIn('13800138001');
+  await startBehindTheirBacks(roomId);
+  network.become('good');
+  for (const student of [owner!, friend!]) {
+    await expect.poll(() => student.session.currentRoom?.status).toBe(StudyRoomStatus.running);
+    await expect.poll(() => student.doNotDisturb).toEqual(['start 60']);
+  }
+
+  // A student who leaves twice in a row gets one report; what the room says meanwhile makes no second one.
+  const leaving = [1, 2].map(() => friend!.session.navigateToReportPage({ isCompleted: false }));
+  await owner!.session.closeRoom();
+  await Promise.all(leaving);
+  await expect.poll(() => owner!.reports).toMatchObject([{ isCompleted: false }]);
+  expect(friend!.reports).toMatchObject([{ isCompleted: false }]);
+  expect(friend!.doNotDisturb).toEqual(['start 60', 'cancel']);
+});
+
+async function startBehindTheirBacks(roomId: string): Promise<void> {
+  const { accessToken } = backend.signIn('13800138001').tokens;
+  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' };
+  await fetch(`${backend.url}/api/study-rooms/${roomId}/start`, { method: 'POST', headers, body: '{}' });
+}
+
+test('a room that is closed, full or unknown turns away; typed nonsense leads to no other address', async () => {
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  const roomId = await create(owner!, undefined, 2);
+  for (const number of ['..', '../user/me', '', 'ZZZZZZ']) {
+    expect(await friend!.session.ensureRoomContext(number)).toBe('joinFailed');
+  }
+  expect(backend.controls.requests.filter(({ url }) => url.includes('/user/me'))).toEqual([]);
+  await owner!.session.closeRoom();
+  await expect.poll(() => owner!.reports.length).toBe(1);
+  expect(await friend!.session.ensureRoomContext(roomId)).toBe('joinFailed');
+  expect(navigator.entries.at(-1)).toMatchObject({ kind: 'dialog' });
+  expect(snackbars()).not.toContain('成功 已加入房间');
+});

@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, relative, sep } from 'node:path';
+
+const source = new URL('offline_worker.js', import.meta.url);
+
+/** What few students ever need, or a browser never takes, is loaded when it is used. */
+const isLeftOut = (path) =>
+  /noto-serif|KaTeX_.*\.(?:ttf|woff)$|\/certificates\/|remote_voice_engine|\.html$|offline_worker/.test(path);
+
+/** Writes the worker that keeps the application for the time without a network, with the list of its files. */
+export function offlineWorker() {
+  let config;
+  return {
+    name: 'offline-worker',
+    apply: 'build',
+    enforce: 'post',
+    configResolved: (resolved) => {
+      config = resolved;
+    },
+    generateBundle(_options, bundle) {
+      const built = Object.values(bundle).map((file) => [file.fileName, file.code ?? file.source]);
+      const copied = filesIn(config.publicDir).map((path) => [path, readFileSync(join(config.publicDir, path))]);
+      const files = [...built, ...copied].filter(([path]) => !isLeftOut(path)).sort(([a], [b]) => (a < b ? -1 : 1));
+      // The page and the worker's own rules belong to the version, too.
+      const content = [...files, ['', readFileSync('index.html')], ['', readFileSync(source)]];
+      const digest = content.reduce((hash, [path, text]) => hash.update(path).update(text), createHash('sha256'));
+      const constants = {
+        version: digest.digest('hex').slice(0, 16),
+        files: files.map(([path]) => `/${path}`),
+      };
+      const lines = Object.entries(constants).map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`);
+      this.emitFile({
+        type: 'asset',
+        fileName: 'offline_worker.js',
+        source: lines.join('') + readFileSync(source, 'utf8'),
+      });
+    },
+  };
+}
+
+function filesIn(folder) {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(folder, join(entry.parentPath, entry.name)).split(sep).join('/'));
+}

@@ -1,0 +1,454 @@
+import { randomInt } from 'node:crypto';
+import { Subject } from 'rxjs';
+import { clock } from '@/base/clock';
+import { StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
+import { type StudyMoment, StudyPhase } from '@/models/study_schedule';
+import { Refusal } from '../replies';
+import type { BackendSettings } from '../settings';
+import type { Student } from '../store';
+import { Presence } from './presence';
+import { RoomClock } from './room_clock';
+import { faceJson, memberJson, roomJson } from './room_json';
+import { RoomNotes } from './room_notes';
+import type { Member, Room, RoomStore } from './room_store';
+
+/** Goes to all who follow the room, or to one of them. */
+export interface RoomMessage {
+  readonly roomId: string;
+  readonly studentId?: string;
+  readonly event: string;
+  readonly payload: object;
+}
+
+export interface NewRoom {
+  name?: string;
+  visibility?: keyof typeof StudyRoomVisibility;
+  maxMembers: number;
+  schedule: { focusMinutes: number; breakMinutes: number; cycles: number };
+}
+
+export interface Avatar {
+  avatarType?: string;
+  avatarData?: string;
+}
+
+const numberSigns = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
+const listLength = 100;
+/** Inviting friends leads into other applications. */
+const ownersPatience = 10;
+
+/**
+ * The study rooms: who sits in them, what the time makes of them, and what the members hear of it. A member keeps the
+ * seat until they leave; one whose phone isn't heard is away meanwhile.
+ */
+export class StudyRooms {
+  readonly messages = new Subject<RoomMessage>();
+  private readonly _clock: RoomClock;
+  private readonly _timers = new Map<string, NodeJS.Timeout>();
+  /** The phase of which the members of a running room were last told. */
+  private readonly _told = new Map<string, StudyMoment>();
+  private readonly _presence = new Presence((roomId, studentId) => this._onAbsence(roomId, studentId));
+  private readonly _notes: RoomNotes;
+
+  constructor(
+    private readonly _store: RoomStore,
+    private readonly _settings: BackendSettings,
+  ) {
+    this._clock = new RoomClock(_settings);
+    this._notes = new RoomNotes(_store, _settings);
+    for (const room of _store.openRooms()) {
+      this._plan(room);
+      for (const member of this._seated(room)) this._watchAbsence(room, member.student_id);
+    }
+  }
+
+  close(): void {
+    for (const timer of this._timers.values()) clearTimeout(timer);
+    this._presence.close();
+    this.messages.complete();
+  }
+
+  list(student: Student) {
+    return this._store.roomsOf(student.id, listLength).map((room) => this._roomJson(this._settled(room)));
+  }
+
+  create(student: Student, { name, visibility = 'private', maxMembers, schedule }: NewRoom) {
+    const now = isoNow();
+    const room: Room = {
+      id: this._freeNumber(),
+      name: name?.trim() || `${student.nickname || '同学'}的自习室`,
+      owner_id: student.id,
+      visibility: StudyRoomVisibility[visibility],
+      max_members: maxMembers,
+      focus_minutes: schedule.focusMinutes,
+      break_minutes: schedule.breakMinutes,
+      cycles: schedule.cycles,
+      status: StudyRoomStatus.waiting,
+      waiting_since: now,
+      started_at: null,
+      ended_at: null,
+      created_at: now,
+      updated_at: now,
+    };
+    this._store.saveRoom(room);
+    this._sit(room, student.id, {});
+    this._plan(room);
+    return { room: this._roomJson(room) };
+  }
+
+  /** For those who ever joined. */
+  details(student: Student, roomId: string) {
+    const room = this._room(roomId);
+    if (!this._store.member(room.id, student.id) && room.owner_id !== student.id) throw notInRoom();
+    return { room: this._roomJson(room), members: this._membersJson(room) };
+  }
+
+  ownRecord(student: Student, roomId: string) {
+    const room = this._room(roomId);
+    const member = this._store.member(room.id, student.id);
+    if (!member) throw notInRoom();
+    return { member: this._memberJson(member, room) };
+  }
+
+  /** Repeatable. In a room that has ended, earlier members get their old record. */
+  join(student: Student, roomId: string, avatar: Avatar) {
+    const room = this._room(roomId);
+    const known = this._store.member(room.id, student.id);
+    if (isOver(room)) {
+      if (known) return this._memberJson(known, room);
+      throw new Refusal('房间已关闭或结束');
+    }
+    const hasSeat = known !== null && known.left_at === null;
+    if (!hasSeat && this._seated(room).length >= room.max_members) throw new Refusal('房间已满');
+    const member = this._sit(room, student.id, avatar);
+    if (!hasSeat) this._arrive(room, member);
+    else if (member.avatar_data !== known.avatar_data) this._tellOfAvatar(member);
+    return this._memberJson(member, this._room(roomId));
+  }
+
+  leave(student: Student, roomId: string): void {
+    const room = this._room(roomId);
+    const member = this._store.member(room.id, student.id);
+    if (!member || member.left_at !== null) return;
+    this._store.saveMember({ ...member, left_at: isoNow() });
+    this._presence.forget(room.id, student.id);
+    // Whoever leaves a room that is over leaves everything as it was, for whoever reopens it.
+    if (isOver(room)) return;
+    if (room.owner_id === student.id) this._passOn(room);
+    this._touch(room.id);
+    this._tellOfDeparture(member, 'left');
+  }
+
+  start(student: Student, roomId: string) {
+    const room = this._ownRoom(student, roomId);
+    if (isOver(room)) throw new Refusal('房间已关闭或结束');
+    if (room.status === StudyRoomStatus.waiting) {
+      this._change({ ...room, status: StudyRoomStatus.running, started_at: isoNow() });
+    }
+    return this._roomJson(this._room(roomId));
+  }
+
+  end(student: Student, roomId: string) {
+    const room = this._ownRoom(student, roomId);
+    if (!isOver(room)) this._change({ ...room, status: StudyRoomStatus.closed, ended_at: isoNow() });
+    return this._roomJson(this._room(roomId));
+  }
+
+  reopen(student: Student, roomId: string) {
+    const room = this._ownRoom(student, roomId);
+    if (isOver(room)) {
+      const now = isoNow();
+      for (const member of this._seated(room)) {
+        this._store.saveMember({ ...member, reactivated_at: now });
+        this._watchAbsence(room, member.student_id);
+      }
+      const { waiting } = StudyRoomStatus;
+      this._change({ ...room, status: waiting, waiting_since: now, started_at: null, ended_at: null });
+    }
+    return this._roomJson(this._room(roomId));
+  }
+
+  noteQuota(student: Student, roomId: string) {
+    const room = this._room(roomId);
+    this._seat(room, student.id);
+    return {
+      roomId: room.id,
+      userId: student.id,
+      roomStatus: room.status,
+      currentCycle: this._cycle(room),
+      maxPerCycle: this._settings.notesPerCycle,
+      remaining: this._notes.left(student.id, room, this._cycle(room)),
+      activeMemberCount: this._present(room).length,
+    };
+  }
+
+  /** The cycle in whose break the student may talk. */
+  breakOf(student: Student, roomId: string): { roomId: string; cycle: number } {
+    const room = this._room(roomId);
+    this._seat(room, student.id);
+    const moment = this._clock.momentOf(room);
+    if (moment?.phase !== StudyPhase.shortBreak) throw new Refusal('当前不在休息阶段');
+    return { roomId: room.id, cycle: moment.cycle };
+  }
+
+  /** A phone begins to follow the room. Answers the notes that it has missed. */
+  connect(studentId: string, roomId: string): object[] {
+    const room = this._room(roomId);
+    const member = this._seat(room, studentId);
+    const wasAway = this._presence.connect(room.id, studentId);
+    if (isOver(room)) return [];
+    const notes = this._notes.missedBy(member);
+    this.hear(studentId, room.id);
+    if (wasAway) this._arrive(room, member);
+    return notes;
+  }
+
+  disconnect(studentId: string, roomId: string): void {
+    if (!this._presence.disconnect(roomId, studentId)) return;
+    const room = this._room(roomId);
+    if (!isOver(room) && this._store.member(roomId, studentId)?.left_at === null) this._watchAbsence(room, studentId);
+  }
+
+  /** The student's phone has given a sign of life: notes sent so far have reached it. */
+  hear(studentId: string, roomId: string): void {
+    const member = this._store.member(roomId, studentId);
+    if (member) this._store.saveMember({ ...member, seen_at: isoNow() });
+  }
+
+  /** Where the room stands and who is there; null in a room that is over. */
+  tick(roomId: string): object | null {
+    const room = this._room(roomId);
+    return isOver(room) ? null : { ...this._timerJson(room), members: this._membersJson(room) };
+  }
+
+  changeAvatar(studentId: string, roomId: string, avatar: Required<Avatar>): void {
+    const room = this._room(roomId);
+    this._seat(room, studentId);
+    this._tellOfAvatar(this._sit(room, studentId, avatar));
+  }
+
+  /** Answers with "note.sent" or "note.failed". */
+  sendNote(studentId: string, roomId: string, sent: { toUserId: string; content: string }): void {
+    const answer = (event: string, payload: object) =>
+      this.messages.next({
+        roomId,
+        studentId,
+        event,
+        payload: { toUserId: sent.toUserId, ...payload, timestamp: isoNow() },
+      });
+    try {
+      const room = this._room(roomId);
+      const cycle = this._cycle(room);
+      const { note, toNickname } = this._notes.add(this._seat(room, studentId), room, cycle, sent);
+      this.messages.next({ roomId, studentId: sent.toUserId, event: 'note_received', payload: note });
+      const remaining = this._notes.left(studentId, room, cycle);
+      answer('note.sent', { noteId: note.noteId, toNickname, remaining });
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      answer('note.failed', { error: error.message });
+    }
+  }
+
+  /** The room as it is now, under its number in any case. */
+  private _room(number: string): Room {
+    const room = this._store.room(number.toUpperCase());
+    if (!room) throw new Refusal('房间不存在');
+    return this._settled(room);
+  }
+
+  private _ownRoom(student: Student, roomId: string): Room {
+    const room = this._room(roomId);
+    if (room.owner_id !== student.id) throw new Refusal('只有房主可以操作');
+    return room;
+  }
+
+  private _seat(room: Room, studentId: string): Member {
+    const member = this._store.member(room.id, studentId);
+    if (member?.left_at !== null) throw notInRoom();
+    return member;
+  }
+
+  private _seated(room: Room): Member[] {
+    return this._store.members(room.id).filter((member) => member.left_at === null);
+  }
+
+  private _present(room: Room): Member[] {
+    return this._seated(room).filter((member) => !this._presence.isAway(room.id, member.student_id));
+  }
+
+  /** Who is in the room, or was at its end. */
+  private _membersJson(room: Room) {
+    const members = isOver(room)
+      ? this._store.members(room.id).filter(({ left_at }) => left_at === null || left_at >= room.ended_at!)
+      : this._present(room);
+    return members.map((member) => this._memberJson(member, room));
+  }
+
+  private _memberJson(member: Member, room: Room) {
+    return memberJson(member, room, this._clock.momentOf(room)?.phase);
+  }
+
+  private _roomJson(room: Room) {
+    const totalMembers = this._store.members(room.id).length;
+    return roomJson(room, { onlineCount: isOver(room) ? 0 : this._present(room).length, totalMembers });
+  }
+
+  private _cycle(room: Room): number {
+    return this._clock.momentOf(room)?.cycle ?? (isOver(room) ? room.cycles : 1);
+  }
+
+  /** Takes a seat, or keeps it, with this avatar if there is one. */
+  private _sit(room: Room, studentId: string, { avatarType, avatarData }: Avatar): Member {
+    const now = isoNow();
+    const known = this._store.member(room.id, studentId);
+    const member = {
+      ...(known ?? { room_id: room.id, student_id: studentId, avatar_type: null, avatar_data: null }),
+      avatar_updated_at: known?.avatar_updated_at ?? null,
+      ...(known?.left_at === null
+        ? { joined_at: known.joined_at, reactivated_at: known.reactivated_at, seen_at: known.seen_at }
+        : { joined_at: now, reactivated_at: null, seen_at: now }),
+      left_at: null,
+    };
+    if (avatarType && avatarData && (member.avatar_type !== avatarType || member.avatar_data !== avatarData)) {
+      Object.assign(member, { avatar_type: avatarType, avatar_data: avatarData, avatar_updated_at: now });
+    }
+    this._store.saveMember(member);
+    return this._store.member(room.id, studentId)!;
+  }
+
+  private _arrive(room: Room, member: Member): void {
+    // A room whose owner's phone is silent would wait for ever.
+    const ownerIsAway = this._presence.isAway(room.id, room.owner_id);
+    if (room.status === StudyRoomStatus.waiting && ownerIsAway) this._passOn(room);
+    this._touch(room.id);
+    this._watchAbsence(room, member.student_id);
+    this._tell(room.id, 'member.joined', { member: faceJson(member) });
+    this._tell(room.id, 'timer.tick', this.tick(room.id)!);
+  }
+
+  private _tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {
+    const { room_id: roomId } = member;
+    this._tell(roomId, 'member.left', { member: faceJson(member), reason });
+    this._tell(roomId, 'timer.tick', this.tick(roomId)!);
+  }
+
+  private _tellOfAvatar(member: Member): void {
+    this._tell(member.room_id, 'member.avatar_changed', { member: faceJson(member) });
+  }
+
+  /** A random one of the others owns the room from now on, if there are any. */
+  private _passOn(room: Room): void {
+    const others = (members: Member[]) => members.filter(({ student_id }) => student_id !== room.owner_id);
+    const present = others(this._present(room));
+    const candidates = present.length > 0 ? present : others(this._seated(room));
+    if (candidates.length === 0) return;
+    const owner = candidates[randomInt(candidates.length)]!;
+    this._store.saveRoom({ ...this._store.room(room.id)!, owner_id: owner.student_id });
+  }
+
+  /** Waits for a member without a connection, and tells the others when it takes too long. */
+  private _watchAbsence(room: Room, studentId: string): void {
+    // Who studies alone needs no connection.
+    if (room.max_members === 1) return;
+    const isAwaited = room.status === StudyRoomStatus.waiting && room.owner_id === studentId;
+    const patience = this._settings.studyAbsenceSeconds * 1000 * (isAwaited ? ownersPatience : 1);
+    this._presence.await(room.id, studentId, patience);
+  }
+
+  private _onAbsence(roomId: string, studentId: string): void {
+    const room = this._room(roomId);
+    const member = this._store.member(roomId, studentId);
+    if (isOver(room) || member?.left_at !== null) return;
+    if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this._passOn(room);
+    this._tellOfDeparture(member, 'disconnected');
+  }
+
+  /** Stores another status and tells everybody once. */
+  private _change(room: Room): void {
+    this._store.saveRoom({ ...room, updated_at: isoNow() });
+    const moment = this._clock.momentOf(room);
+    if (moment) this._told.set(room.id, moment);
+    else this._told.delete(room.id);
+    this._plan(room);
+    this._tell(room.id, 'room.status_changed', {
+      status: room.status,
+      onlineCount: this._present(room).length,
+      phase: moment
+        ? { phase: moment.phase, cycleIndex: moment.cycle, remaining: moment.remaining, totalCycles: room.cycles }
+        : undefined,
+    });
+  }
+
+  /** Ends the room if its time has come, also when the backend slept at that moment. */
+  private _settled(room: Room): Room {
+    if (isOver(room)) return room;
+    const end = this._clock.endOf(room);
+    if (clock.now() < end) return room;
+    const status = room.status === StudyRoomStatus.running ? StudyRoomStatus.finished : StudyRoomStatus.closed;
+    this._change({ ...room, status, ended_at: end.toISOString() });
+    return this._store.room(room.id)!;
+  }
+
+  /** Comes back when there is something to tell. */
+  private _plan(room: Room): void {
+    clearTimeout(this._timers.get(room.id));
+    this._timers.delete(room.id);
+    if (isOver(room)) return;
+    // A timer may be early by part of a millisecond.
+    const timer = setTimeout(() => this._onTime(room.id), this._clock.nextNews(room) + 1);
+    this._timers.set(room.id, timer);
+  }
+
+  private _onTime(roomId: string): void {
+    const room = this._room(roomId);
+    const moment = this._clock.momentOf(room);
+    if (moment) {
+      const told = this._told.get(roomId);
+      const timer = this._timerJson(room);
+      if (told && (told.phase !== moment.phase || told.cycle !== moment.cycle)) {
+        this._tell(roomId, 'timer.phase_changed', {
+          ...timer,
+          fromPhase: timerPhase(told.phase),
+          toPhase: timerPhase(moment.phase),
+        });
+      }
+      this._told.set(roomId, moment);
+      this._tell(roomId, 'timer.tick', timer);
+    }
+    this._plan(room);
+  }
+
+  private _timerJson(room: Room) {
+    const moment = this._clock.momentOf(room);
+    return {
+      roomId: room.id,
+      phase: moment ? timerPhase(moment.phase) : 'waiting',
+      cycleIndex: moment?.cycle,
+      remaining: moment?.remaining,
+      totalCycles: room.cycles,
+      onlineCount: this._present(room).length,
+      timestamp: isoNow(),
+    };
+  }
+
+  private _touch(roomId: string): void {
+    this._store.saveRoom({ ...this._store.room(roomId)!, updated_at: isoNow() });
+  }
+
+  private _tell(roomId: string, event: string, payload: object): void {
+    this.messages.next({ roomId, event, payload: { roomId, ...payload, timestamp: isoNow() } });
+  }
+
+  private _freeNumber(): string {
+    for (;;) {
+      const number = Array.from({ length: 6 }, () => numberSigns[randomInt(numberSigns.length)]).join('');
+      if (!this._store.room(number)) return number;
+    }
+  }
+}
+
+const isoNow = () => clock.now().toISOString();
+const notInRoom = () => new Refusal('您不在此房间中');
+const isOver = ({ status }: Room) => status === StudyRoomStatus.finished || status === StudyRoomStatus.closed;
+/** A break has another name in timer events than in status events. */
+const timerPhase = (phase: StudyPhase) => (phase === StudyPhase.shortBreak ? 'break' : phase);

@@ -1,0 +1,68 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { AvatarType } from '@/models/avatar_model';
+import { StudyRoomVisibility } from '@/models/study_room_model';
+import { success } from '../replies';
+import type { Tokens } from '../tokens';
+import type { Avatar, NewRoom, StudyRooms } from './study_rooms';
+import type { VoicePasses } from './voice_passes';
+
+const between = (minimum: number, maximum: number) => ({ type: 'integer', minimum, maximum });
+
+const newRoom = {
+  type: 'object',
+  required: ['maxMembers', 'schedule'],
+  properties: {
+    name: { type: 'string', maxLength: 50 },
+    visibility: { enum: Object.keys(StudyRoomVisibility) },
+    maxMembers: between(1, 9),
+    schedule: {
+      type: 'object',
+      required: ['focusMinutes', 'breakMinutes', 'cycles'],
+      properties: { focusMinutes: between(1, 180), breakMinutes: between(1, 60), cycles: between(1, 6) },
+    },
+  },
+};
+
+/** Accounts may have a photo of a megabyte; what is shown to a whole room is short. */
+export const avatarProperties = {
+  avatarType: { enum: Object.values(AvatarType) },
+  avatarData: { type: 'string', minLength: 1, maxLength: 64 },
+};
+
+type RoomRequest = FastifyRequest<{ Params: { id: string } }>;
+
+export function studyRoutes(app: FastifyInstance, rooms: StudyRooms, passes: VoicePasses, tokens: Tokens): void {
+  const studentOf = (request: FastifyRequest) => tokens.student(request.headers.authorization);
+  const path = '/api/study-rooms';
+
+  app.get(path, (request) => success(rooms.list(studentOf(request))));
+  app.post<{ Body: NewRoom }>(path, { schema: { body: newRoom } }, (request) =>
+    success(rooms.create(studentOf(request), request.body)),
+  );
+  app.get(`${path}/:id`, (request: RoomRequest) => success(rooms.details(studentOf(request), request.params.id)));
+  app.get(`${path}/:id/my-info`, (request: RoomRequest) =>
+    success(rooms.ownRecord(studentOf(request), request.params.id)),
+  );
+  app.post<{ Params: { id: string }; Body: Avatar }>(
+    `${path}/:id/join`,
+    { schema: { body: { type: 'object', properties: avatarProperties } } },
+    (request) => success(rooms.join(studentOf(request), request.params.id, request.body)),
+  );
+  app.post(`${path}/:id/start`, (request: RoomRequest) => success(rooms.start(studentOf(request), request.params.id)));
+  app.post(`${path}/:id/close`, (request: RoomRequest) => success(rooms.end(studentOf(request), request.params.id)));
+  app.post(`${path}/:id/reactivate`, (request: RoomRequest) =>
+    success(rooms.reopen(studentOf(request), request.params.id)),
+  );
+  app.post(`${path}/:id/leave`, (request: RoomRequest) => {
+    rooms.leave(studentOf(request), request.params.id);
+    return success({});
+  });
+  app.get(`${path}/:id/note-quota`, (request: RoomRequest) =>
+    success(rooms.noteQuota(studentOf(request), request.params.id)),
+  );
+  // Room and cycle are those of the student, whatever the request names.
+  app.post(`${path}/:id/voice-token`, (request: RoomRequest) => {
+    const student = studentOf(request);
+    return success(passes.issue(student.id, rooms.breakOf(student, request.params.id)));
+  });
+}

@@ -1,0 +1,86 @@
+import { reaction } from 'mobx';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { ChatMessage } from '@/models/chat_message';
+import { AppLifecycle } from '@/platform/app_lifecycle';
+import { ChatHistoryStore } from './chat_history_store';
+
+/** How often a growing answer is kept, in milliseconds. */
+const interval = 3000;
+
+/** The messages that the learning journey gets, written one after the other. The tutor goes on without it. */
+export class KeptMessages {
+  #last: Promise<unknown> = Promise.resolve();
+
+  /** Answers whether it is stored; the student is told when not. */
+  async keep(message: ChatMessage, { isQuiet = false } = {}): Promise<boolean> {
+    try {
+      await this.#inOrder((store) => store?.saveChatMessage(message));
+      return true;
+    } catch (error) {
+      log('❌ 保存对话消息失败: ', error);
+      if (!isQuiet) navigator.snackbar('提示', '这条消息未能存入学习足迹', { tone: 'error' });
+      return false;
+    }
+  }
+
+  /** Passes a failure on. */
+  async delete({ id }: ChatMessage): Promise<void> {
+    await this.#inOrder((store) => store?.deleteMessage(id));
+  }
+
+  /** The application may end at any moment, so what has arrived of an answer is kept while it grows. */
+  follow(answer: ChatMessage): GrowingAnswer {
+    return new GrowingAnswer(answer, this);
+  }
+
+  #inOrder(action: (store: ChatHistoryStore | null) => Promise<void> | undefined): Promise<void> {
+    const result = this.#last.then(() => action(registry.findOrNull(ChatHistoryStore)));
+    this.#last = result.catch(() => {});
+    return result;
+  }
+}
+
+class GrowingAnswer {
+  readonly #answer: ChatMessage;
+  readonly #messages: KeptMessages;
+  readonly #earlier: string | null;
+  #kept: string | null;
+  #end: () => void;
+
+  constructor(answer: ChatMessage, messages: KeptMessages) {
+    this.#answer = answer;
+    this.#messages = messages;
+    this.#earlier = answer.text;
+    this.#kept = answer.text;
+    const timer = setInterval(() => this.#keep(), interval);
+    const lifecycle = registry.find(AppLifecycle);
+    const stopListening = reaction(
+      () => lifecycle.isInForeground,
+      () => this.#keep(),
+    );
+    this.#end = () => {
+      clearInterval(timer);
+      stopListening();
+    };
+  }
+
+  /** It grows no more. */
+  end(): void {
+    this.#end();
+  }
+
+  /** The student has stopped it. What an earlier try had brought stays. */
+  takeBack(): void {
+    if (this.#earlier || this.#kept === this.#earlier) return;
+    this.#messages.delete(this.#answer).catch((error) => log('❌ 删除未完成的回答失败: ', error));
+  }
+
+  #keep(): void {
+    const { text } = this.#answer;
+    if (text === this.#kept) return;
+    this.#kept = text;
+    void this.#messages.keep(this.#answer, { isQuiet: true });
+  }
+}

@@ -1,0 +1,175 @@
+import { type Observable, Subject } from 'rxjs';
+import { changedFields } from '@/base/changed_fields';
+import { clock, localIso, startOfDay } from '@/base/clock';
+import { CountdownModel } from '@/models/countdown_model';
+import type { CountdownType } from '@/models/countdown_type';
+import type { Database, QueryOptions } from '@/platform/database/database';
+import { MainDbService } from '../main_db_service';
+import { readRows } from '../read_rows';
+
+interface Range {
+  readonly offset: number;
+  readonly limit: number;
+}
+
+const table = 'Countdown';
+const isActive = 'archived_at IS NULL AND is_completed = 0';
+/** Takes the beginning of today, like the next one. A yearly countdown is never over. */
+const isComing = `${isActive} AND (target_date >= ? OR is_recurring = 1)`;
+const isOver = 'archived_at IS NULL AND (is_completed = 1 OR (target_date < ? AND is_recurring = 0))';
+
+/** The store of countdowns. Whatever it reads, yearly ones have moved on to their next day before. */
+export class CountdownRepository extends MainDbService {
+  readonly #writtenIds = new Subject<readonly string[]>();
+
+  /** The countdowns that were created, changed, moved on or deleted together, before the writer hears of it. */
+  get writtenIds(): Observable<readonly string[]> {
+    return this.#writtenIds.asObservable();
+  }
+
+  async getCountdown(id: string): Promise<CountdownModel | null> {
+    return (await this.getCountdowns([id]))[0] ?? null;
+  }
+
+  /** The countdown now and after every write of this store; null once it is gone. */
+  onCountdown(id: string): Observable<CountdownModel | null> {
+    return this.createUpdateStream(() => this.getCountdown(id));
+  }
+
+  /** In the order of the ids; those that are gone or can't be read are left out. */
+  async getCountdowns(ids: readonly string[]): Promise<CountdownModel[]> {
+    const where = 'id IN (SELECT value FROM json_each(?))';
+    const countdowns = await this._read({ where, whereArgs: [JSON.stringify(ids)] });
+    const byId = new Map(countdowns.map((countdown) => [countdown.id, countdown]));
+    return ids.flatMap((id) => byId.get(id) ?? []);
+  }
+
+  /** Today's and later ones, the nearest first. */
+  getComingIds(range: Range): Promise<string[]> {
+    return this._readIds({ where: isComing, whereArgs: [today()], orderBy: 'target_date, id', ...range });
+  }
+
+  /** The pinned ones, also when they are over. Without any, the most important of those that are coming. */
+  async getFocusCountdowns(): Promise<CountdownModel[]> {
+    // Of equal ones the nearest comes first, and before any that is over.
+    const orderBy = 'priority DESC, target_date < ?, target_date, id';
+    const pinned = { where: `${isActive} AND is_pinned = 1`, whereArgs: [today()], orderBy, limit: 3 };
+    const coming = { where: isComing, whereArgs: [today(), today()], orderBy, limit: 1 };
+    const focus = await this._read(pinned);
+    return focus.length > 0 ? focus : this._read(coming);
+  }
+
+  /** Of all that aren't archived, and of those that are coming. */
+  async countCountdowns(): Promise<{ all: number; coming: number }> {
+    const columns = ['COUNT(*) AS "all"', `COUNT(*) FILTER (WHERE ${isComing}) AS coming`];
+    const [row] = await (await this._current()).query(table, {
+      columns,
+      where: 'archived_at IS NULL',
+      whereArgs: [today()],
+    });
+    return { all: row!.all as number, coming: row!.coming as number };
+  }
+
+  /** What has been completed, or is over since yesterday; the newest first. */
+  getCompletedAndExpiredIds(range: Range, type: CountdownType | null): Promise<string[]> {
+    const orderBy = 'COALESCE(completed_at, target_date) DESC, id';
+    return this._readIds({ ...over(type), orderBy, ...range });
+  }
+
+  async getCompletedAndExpiredCount(type: CountdownType | null): Promise<number> {
+    const [row] = await (await this._current()).query(table, { columns: ['COUNT(*) AS count'], ...over(type) });
+    return row!.count as number;
+  }
+
+  /** All that may still remind. */
+  getReminding(): Promise<CountdownModel[]> {
+    return this._read({ where: `${isComing} AND reminders IS NOT NULL`, whereArgs: [today()], orderBy: 'target_date' });
+  }
+
+  /** Takes the place of one with the same id. Fails when it can't be stored. */
+  async createCountdown(countdown: CountdownModel): Promise<void> {
+    await this.write('❌ 创建倒数日失败: ', (transaction) =>
+      transaction.insert(table, countdown.withYearlyMetadata().toMap(), 'replace'),
+    );
+    this.#writtenIds.next([countdown.id]);
+  }
+
+  /**
+   * Changes fields of the stored countdown, whatever was saved since the caller read it. Gives it as stored, or null when
+   * it is gone. Fails when it can't be stored.
+   */
+  async updateCountdown(
+    id: string,
+    change: (stored: CountdownModel) => CountdownModel,
+  ): Promise<CountdownModel | null> {
+    const byId = { where: 'id = ?', whereArgs: [id] };
+    const changed = await this.write('❌ 更新倒数日失败: ', async (transaction) => {
+      const [row] = await transaction.query(table, byId);
+      if (!row) return null;
+      const stored = CountdownModel.fromMap(row);
+      const changed = change(stored).copyWith({ updatedAt: clock.now() }).withYearlyMetadata();
+      // What could not be read of it stays as it is.
+      await transaction.update(table, changedFields(stored.toMap(), changed.toMap()), byId);
+      return changed;
+    });
+    if (changed) this.#writtenIds.next([id]);
+    return changed;
+  }
+
+  /** With what refers to it. Fails when it can't be deleted. */
+  async deleteCountdown(id: string): Promise<void> {
+    await this.write('❌ 删除倒数日失败: ', async (transaction) => {
+      await transaction.delete('AIAdvice', { where: 'countdown_id = ?', whereArgs: [id] });
+      await transaction.delete('UserBehavior', { where: 'target_id = ?', whereArgs: [id] });
+      await transaction.delete(table, { where: 'id = ?', whereArgs: [id] });
+    });
+    this.#writtenIds.next([id]);
+  }
+
+  private async _read(options: QueryOptions): Promise<CountdownModel[]> {
+    return readRows(table, await (await this._current()).query(table, options), CountdownModel.fromMap);
+  }
+
+  private async _readIds(options: QueryOptions): Promise<string[]> {
+    const rows = await (await this._current()).query(table, { columns: ['id'], ...options });
+    return rows.map((row) => row.id as string);
+  }
+
+  /** The open database, in which no yearly countdown still waits for a day that is over. */
+  private async _current(): Promise<Database> {
+    const database = await this.ready;
+    const overdue = { where: 'is_completed = 0 AND is_recurring = 1 AND target_date < ?', whereArgs: [today()] };
+    const [first] = await database.query(table, { columns: ['id'], ...overdue, limit: 1 });
+    if (first) await this._moveOn(overdue);
+    return database;
+  }
+
+  private async _moveOn(overdue: QueryOptions): Promise<void> {
+    const ids = await this.attempt<string[]>('❌ 批量更新重复倒数日失败: ', [], (database) =>
+      database.transaction(async (transaction) => {
+        const countdowns = readRows(table, await transaction.query(table, overdue), CountdownModel.fromMap);
+        const moves = countdowns.map((countdown) => {
+          const moved = countdown.withYearlyMetadata().copyWith({ targetDate: countdown.actualTargetDate }).toMap();
+          return [moved.id, moved.target_date, moved.metadata];
+        });
+        await transaction.rawUpdate(
+          `UPDATE Countdown SET target_date = value ->> 1, metadata = value ->> 2, updated_at = ?
+           FROM json_each(?) WHERE Countdown.id = value ->> 0`,
+          [localIso(clock.now()), JSON.stringify(moves)],
+        );
+        return countdowns.map(({ id }) => id);
+      }),
+    );
+    // One that can't be read stays where it is: telling of it would only bring the next attempt.
+    if (ids.length === 0) return;
+    this.#writtenIds.next(ids);
+    this.triggerUpdate();
+  }
+}
+
+const today = () => localIso(startOfDay(clock.now()));
+
+function over(type: CountdownType | null): Pick<QueryOptions, 'where' | 'whereArgs'> {
+  if (type === null) return { where: isOver, whereArgs: [today()] };
+  return { where: `${isOver} AND countdown_type = ?`, whereArgs: [today(), type] };
+}

@@ -1,0 +1,38 @@
+import { clock } from '@/base/clock';
+import { ScoreModel } from '@/models/score_model';
+import { ScoreTargetModel } from '@/models/score_target_model';
+import { MainDbService } from '../main_db_service';
+import { readRows } from '../read_rows';
+
+/** The store of exam scores. Every operation passes its failures on: scores that can't be read are not missing. */
+export class ScoreProvider extends MainDbService {
+  /** The newest first. Exams have a day, not a time: of two scores for one day, the one stored last is the newer. */
+  async getScores(): Promise<ScoreModel[]> {
+    const rows = await (await this.ready).query('Score', { orderBy: 'substr(exam_date, 1, 10) DESC, id DESC' });
+    return readRows('Score', rows, ScoreModel.fromMap);
+  }
+
+  async getScoreTargets(): Promise<ScoreTargetModel[]> {
+    const rows = await (await this.ready).query('ScoreTarget', { orderBy: 'target_date DESC' });
+    return readRows('ScoreTarget', rows, ScoreTargetModel.fromMap);
+  }
+
+  /** All or none of them. Gives them as stored, in the same order. */
+  saveScores(scores: readonly ScoreModel[]): Promise<ScoreModel[]> {
+    const now = clock.now();
+    return this.write('❌ 保存成绩记录失败: ', async (transaction) => {
+      const stored: ScoreModel[] = [];
+      for (const score of scores) {
+        const dated = score.copyWith({ createdAt: score.createdAt ?? now, updatedAt: now });
+        stored.push(dated.copyWith({ id: await transaction.insert('Score', dated.toMap(), 'replace') }));
+      }
+      return stored;
+    });
+  }
+
+  async deleteScore(id: number): Promise<void> {
+    await this.write('❌ 删除成绩记录失败: ', (transaction) =>
+      transaction.delete('Score', { where: 'id = ?', whereArgs: [id] }),
+    );
+  }
+}

@@ -1,0 +1,55 @@
+import type { Observable } from 'rxjs';
+import { clock } from '@/base/clock';
+import type { StudyMemberModel } from '@/models/study_member_model';
+import { StudyRoomModel } from '@/models/study_room_model';
+import type { DatabaseExecutor } from '@/platform/database/database';
+import { MainDbService } from '../main_db_service';
+import { readRows } from '../read_rows';
+
+/**
+ * What the phone remembers of the student's study rooms, for the time without a network. The backend owns them, so a
+ * write that fails is logged and stops nobody.
+ */
+export class StudyRoomProvider extends MainDbService {
+  saveRoom(room: StudyRoomModel): Promise<void> {
+    return this.saveRooms([room]);
+  }
+
+  /** They stand before all others in the student's list, in this order. */
+  saveRooms(rooms: readonly StudyRoomModel[]): Promise<void> {
+    return this._keep('❌ 保存自习室失败: ', async (transaction) => {
+      const now = clock.now().getTime();
+      for (const [index, room] of rooms.entries()) {
+        const row = room.copyWith({ updatedAt: new Date(now - index) }).toDatabaseMap();
+        await transaction.insert('study_rooms', row, 'replace');
+      }
+    });
+  }
+
+  saveMembers(members: readonly StudyMemberModel[]): Promise<void> {
+    return this._keep('❌ 保存自习室成员失败: ', async (transaction) => {
+      for (const member of members) await transaction.insert('study_members', member.toDatabaseMap(), 'replace');
+    });
+  }
+
+  /** The rooms that the student owns or has joined, last saved first. */
+  getMyRooms(userId: string): Promise<StudyRoomModel[]> {
+    return this.attempt('❌ 获取我的自习室列表失败: ', [], async (database) => {
+      const rows = await database.rawQuery(
+        `SELECT * FROM study_rooms
+         WHERE owner_id = ?1 OR room_id IN (SELECT room_id FROM study_members WHERE user_id = ?1)
+         ORDER BY updated_at DESC`,
+        [userId],
+      );
+      return readRows('study_rooms', rows, StudyRoomModel.fromDatabaseMap);
+    });
+  }
+
+  onMyRooms(userId: string): Observable<StudyRoomModel[]> {
+    return this.createUpdateStream(() => this.getMyRooms(userId));
+  }
+
+  private async _keep(failure: string, run: (transaction: DatabaseExecutor) => Promise<void>): Promise<void> {
+    await this.write(failure, run).catch(() => {});
+  }
+}

@@ -1,0 +1,200 @@
+import { annotatedLists } from './component_lists';
+import { MarkdownOperation } from './markup_format';
+import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
+import { shownUnits, unitName } from './shown_units';
+
+interface Mark {
+  /** As `shownUnits` names it. */
+  readonly name: string;
+}
+
+/** What stands in the note at the beginning or the end of a mark's passage. A question has no sign at its end. */
+interface Sign {
+  readonly mark: Mark;
+  readonly source: string;
+  readonly isEnd: boolean;
+  /** Its place in the text without signs. */
+  readonly at: number;
+}
+
+interface Version {
+  readonly text: string;
+  readonly signs: readonly Sign[];
+}
+
+/** The words that a question was asked about, by its id. Its mark tells only where they begin. */
+export type QuestionPassages = ReadonlyMap<string, string>;
+
+const mostVersions = 20;
+
+/**
+ * The Markdown of a note without the signs of its marks. While it is written on, each mark stays with its passage, and
+ * ends with it.
+ */
+export class MarkedText {
+  #version: Version;
+  /** What the student composes replaces this one, however often it changes until then. */
+  #composedIn: Version | null = null;
+  /** What an undo may bring back: the versions from before a passage became shorter. */
+  #earlier: readonly Version[] = [];
+  #isShortening = false;
+  #parsed: ParsedMarkdown | null = null;
+
+  constructor(markdown: string, passages: QuestionPassages = new Map()) {
+    this.#version = readSigns(markdown, passages);
+  }
+
+  get text(): string {
+    return this.#version.text;
+  }
+
+  /** Takes the text as it was changed in one place; `cursor` stands behind the change. */
+  change(text: string, cursor: number): void {
+    const before = this.#composedIn ?? this.#version;
+    const known = this.#earlier.find((version) => version.text === text);
+    this.#version = known ?? { text, signs: moveSigns(before, text, cursor) };
+    const isShortening = !known && markedLength(this.#version) < markedLength(before);
+    if (isShortening && !this.#isShortening) this.#earlier = [before, ...this.#earlier].slice(0, mostVersions);
+    this.#isShortening = isShortening;
+  }
+
+  startComposing(): void {
+    this.#composedIn = this.#version;
+  }
+
+  endComposing(): void {
+    this.#composedIn = null;
+  }
+
+  /** The text with its marks, without those that would no longer be read as marks where they stand. */
+  get markdown(): string {
+    const { text, signs } = this.#version;
+    if (signs.length === 0) return text;
+    const markdown = withSigns(text, signs);
+    this.#parsed = parseMarkdown(markdown, annotatedLists, { before: this.#parsed });
+    const shown = new Set(shownUnits(this.#parsed));
+    const readable = signs.filter(({ mark }) => shown.has(mark.name));
+    return readable.length === signs.length ? markdown : withSigns(text, readable);
+  }
+
+  /** The place in the text for one in the Markdown. */
+  toText(offset: number): number {
+    let passed = 0;
+    for (const { source, at } of this.#version.signs) {
+      if (offset < at + passed) break;
+      if (offset < at + passed + source.length) return at;
+      passed += source.length;
+    }
+    return offset - passed;
+  }
+
+  /** The place in the Markdown for one in the text. */
+  toMarkdown(offset: number): number {
+    return this.#version.signs.reduce((sum, { source, at }) => (at <= offset ? sum + source.length : sum), offset);
+  }
+}
+
+/** The edited text with the marks that the note has got, and without those that it has lost, since it had `before`. */
+export function followMarks(edited: string, before: string, now: string): string {
+  const [earlier, later, own] = [before, now, edited].map((markdown) => readSigns(markdown, new Map()));
+  if (earlier!.text !== later!.text) return edited;
+  const [had, has] = [earlier!, later!].map(({ signs }) => new Set(signs.map(({ mark }) => mark.name)));
+  const added = later!.signs.filter(({ mark }) => !had!.has(mark.name));
+  const kept = own!.signs.filter(({ mark }) => !had!.has(mark.name) || has!.has(mark.name));
+  const moved = moveSigns({ text: later!.text, signs: added }, own!.text, own!.text.length);
+  return withSigns(
+    own!.text,
+    [...kept, ...moved].sort((one, other) => one.at - other.at),
+  );
+}
+
+const marks =
+  /hp\^h-(?<start>\d+)\^|hs\^h-(?<end>\d+)\^|q\^(?<question>\d+)\^|(?<prefix>==(?<kind>idea|flashcard|association)\|\|\|)(?<passage>[^|=]+)(?<suffix>(?:\|\|\|(?<id>[^=]+))?==)/g;
+
+function readSigns(markdown: string, passages: QuestionPassages): Version {
+  const signs: Sign[] = [];
+  const highlights = new Map<string, Mark>();
+  const questions: { mark: Mark; at: number; passage: string | undefined }[] = [];
+  let text = '';
+  let taken = 0;
+  const add = (mark: Mark, source: string, isEnd = false) => signs.push({ mark, source, isEnd, at: text.length });
+  for (const { 0: found, index, groups } of markdown.matchAll(marks)) {
+    const { start, end, question, prefix, kind, passage, suffix, id = '' } = groups!;
+    text += markdown.slice(taken, index);
+    taken = index + found.length;
+    if (start) {
+      const mark = { name: unitName(MarkdownOperation.highlight, start) };
+      highlights.set(start, mark);
+      add(mark, found);
+    } else if (end) {
+      const mark = highlights.get(end);
+      highlights.delete(end);
+      if (mark) add(mark, found, true);
+      else text += found;
+    } else if (question) {
+      const mark = { name: unitName(MarkdownOperation.question, question) };
+      questions.push({ mark, at: text.length, passage: passages.get(question) });
+      add(mark, found);
+    } else {
+      const mark = { name: unitName(kind!, id) };
+      add(mark, prefix!);
+      text += passage;
+      add(mark, suffix!, true);
+    }
+  }
+  text += markdown.slice(taken);
+  for (const { mark, at, passage } of questions) {
+    const isKnown = passage && text.startsWith(passage, at);
+    const lineEnd = text.indexOf('\n', at);
+    const end = isKnown ? at + passage.length : lineEnd < 0 ? text.length : lineEnd;
+    signs.push({ mark, source: '', isEnd: true, at: end });
+  }
+  return { text, signs: withoutEnded(signs.sort((one, other) => one.at - other.at)) };
+}
+
+function lengthsOf(signs: readonly Sign[]): Map<Mark, number> {
+  const lengths = new Map<Mark, number>();
+  for (const { mark, isEnd, at } of signs) lengths.set(mark, (lengths.get(mark) ?? 0) + (isEnd ? at : -at));
+  return lengths;
+}
+
+const markedLength = ({ signs }: Version) => [...lengthsOf(signs).values()].reduce((sum, length) => sum + length, 0);
+
+function withoutEnded(signs: readonly Sign[]): Sign[] {
+  const lengths = lengthsOf(signs);
+  return signs.filter(({ mark }) => lengths.get(mark)! > 0);
+}
+
+function withSigns(text: string, signs: readonly Sign[]): string {
+  let taken = 0;
+  const pieces = signs.map(({ source, at }) => {
+    const piece = text.slice(taken, at) + source;
+    taken = at;
+    return piece;
+  });
+  return pieces.join('') + text.slice(taken);
+}
+
+/** What is written right beside a passage is no part of it; what takes the place of its beginning, end or whole is. */
+function moveSigns({ text: before, signs }: Version, after: string, cursor: number): Sign[] {
+  const { start, end, length } = findChange(before, after, cursor);
+  const move = ({ isEnd, at }: Sign) => {
+    if (at < start) return at;
+    if (at > end) return at + length - (end - start);
+    const isReplaced = end > start && at === (isEnd ? end : start);
+    return isReplaced === isEnd ? start + length : start;
+  };
+  return withoutEnded(signs.map((sign) => ({ ...sign, at: move(sign) })));
+}
+
+/** Which stretch was replaced, and how long its replacement is. Where several could have been, the cursor tells. */
+function findChange(before: string, after: string, cursor: number): { start: number; end: number; length: number } {
+  const shorter = Math.min(before.length, after.length);
+  let head = 0;
+  while (head < shorter && before[head] === after[head]) head++;
+  let tail = 0;
+  while (tail < shorter && before.at(-1 - tail) === after.at(-1 - tail)) tail++;
+  if (head + tail > shorter) tail = Math.min(tail, Math.max(shorter - head, after.length - cursor));
+  const start = Math.min(head, shorter - tail);
+  return { start, end: before.length - tail, length: after.length - tail - start };
+}

@@ -1,0 +1,258 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { type Observable, of } from 'rxjs';
+import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
+import { isStorageFull, log, reasonOf } from '@/base/log';
+import { endDrafts } from '@/core/drafts';
+import { navigator } from '@/core/navigator';
+import { today } from '@/core/today';
+import type { CountdownRepository } from '@/data/countdown/countdown_repository';
+import { CountdownModel } from '@/models/countdown_model';
+import type { CountdownType } from '@/models/countdown_type';
+import { ListPages } from '@/widgets/list/list_pages';
+import { createDemoData } from './demo_countdowns';
+
+/** More are not shown: what comes later has time. */
+const upcomingLength = 20;
+/** Until the next page is read, so that a student can see that there is one. */
+const pageDelay = 300;
+
+/** What was typed about a countdown and isn't saved; see `Draft`. */
+export const draftOf = (id: string) => `countdown/${id}/`;
+
+interface HomeSummary {
+  readonly focus: readonly CountdownModel[];
+  /** Of all countdowns, and of those that are coming. */
+  readonly count: { all: number; coming: number };
+}
+
+interface TimeWallSummary {
+  /** Null for all types. */
+  readonly type: CountdownType | null;
+  /** Of all entries of the type, loaded or not. */
+  readonly count: number;
+}
+
+/**
+ * What all countdown screens share: the coming countdowns, those in focus, the time wall, and every operation on a
+ * countdown. The lists follow the store and the calendar by themselves.
+ */
+export class CountdownHomeController {
+  isFabExpanded = false;
+  /** Null for all types. */
+  timeWallFilterType: CountdownType | null = null;
+  /** The coming ones; what the student sees of them is `upcomingCountdowns`. */
+  readonly home: ListPages<CountdownModel, HomeSummary>;
+  readonly timeWall: ListPages<CountdownModel, TimeWallSummary>;
+  private _demoData: readonly CountdownModel[] = createDemoData();
+  readonly #repository: CountdownRepository;
+  readonly #cleanups = new Cleanups();
+
+  constructor(repository: CountdownRepository) {
+    this.#repository = repository;
+    const readRecords = (ids: readonly string[]) => repository.getCountdowns(ids);
+    this.home = new ListPages({
+      pageLength: 10,
+      failure: '❌ 加载倒数日数据失败: ',
+      readIds: async (range) => {
+        if (range.offset > 0) await new Promise((resolve) => setTimeout(resolve, pageDelay));
+        return repository.getComingIds(range);
+      },
+      readRecords,
+      readSummary: async () => {
+        const [focus, count] = await Promise.all([repository.getFocusCountdowns(), repository.countCountdowns()]);
+        return { focus, count };
+      },
+    });
+    this.timeWall = new ListPages({
+      pageLength: 20,
+      failure: '❌ 加载时光墙数据失败: ',
+      readIds: (range) => repository.getCompletedAndExpiredIds(range, this.timeWallFilterType),
+      readRecords,
+      readSummary: async () => {
+        const type = this.timeWallFilterType;
+        return { type, count: await repository.getCompletedAndExpiredCount(type) };
+      },
+    });
+    makeAutoObservable<this, '_demoData'>(
+      this,
+      { home: false, timeWall: false, onCountdown: false, _demoData: observableRef },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    this.#cleanups.add(this.#repository.writtenIds.subscribe(this._onWritten));
+    this.#cleanups.add(reaction(() => today.key, this._readAgain));
+    void this.home.load('restart');
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  // --- The home page
+
+  /** The student has no countdown yet and sees what one looks like. */
+  get isDemoMode(): boolean {
+    return this.home.summary?.count.all === 0;
+  }
+
+  get focusCountdowns(): readonly CountdownModel[] {
+    return this.home.summary?.focus ?? [];
+  }
+
+  /** What is not in focus, the nearest first. */
+  get upcomingCountdowns(): readonly CountdownModel[] {
+    return this._coming.slice(0, upcomingLength);
+  }
+
+  get hasMoreData(): boolean {
+    const { hasMore, records, summary } = this.home;
+    return hasMore && records.length < (summary?.count.coming ?? 0) && this._coming.length < upcomingLength;
+  }
+
+  async loadMoreCountdowns(): Promise<void> {
+    if (this.hasMoreData) await this.home.load('more');
+  }
+
+  setFabExpanded(isExpanded: boolean): void {
+    this.isFabExpanded = isExpanded;
+  }
+
+  // --- The time wall
+
+  get hasMoreTimeWallData(): boolean {
+    const { hasMore, records, summary } = this.timeWall;
+    return hasMore && records.length < (summary?.count ?? 0);
+  }
+
+  /** From its top. */
+  loadTimeWallData(): Promise<void> {
+    return this.timeWall.load('restart');
+  }
+
+  async loadMoreTimeWallData(): Promise<void> {
+    if (this.hasMoreTimeWallData) await this.timeWall.load('more');
+  }
+
+  /** Null shows all types again. */
+  setTimeWallFilter(type: CountdownType | null): Promise<void> {
+    this.timeWallFilterType = type;
+    return this.timeWall.load('restart');
+  }
+
+  // --- Single countdowns, whether a list has loaded them or not
+
+  /** The stored countdown now and after every write; null once it is gone. */
+  onCountdown(id: string): Observable<CountdownModel | null> {
+    const demo = this._demoOf(id);
+    return demo ? of(demo) : this.#repository.onCountdown(id);
+  }
+
+  /** Its reminders ring as soon as it is stored. Gives its id, or null when it is not; then the student has been told. */
+  async createCountdownWithNotifications(countdown: CountdownModel): Promise<string | null> {
+    try {
+      await this.#repository.createCountdown(countdown);
+      return countdown.id;
+    } catch (error) {
+      tellOfFailure('创建失败', '无法创建倒数日，请重试', error);
+      return null;
+    }
+  }
+
+  /**
+   * Changes fields of the stored countdown, whatever was saved since the caller read it; its reminders follow. Gives it as
+   * stored, or null when it is not; then the student has been told. Out of a demonstration row comes a new countdown,
+   * with an id of its own.
+   */
+  async updateCountdownWithNotifications(
+    id: string,
+    change: (stored: CountdownModel) => CountdownModel,
+  ): Promise<CountdownModel | null> {
+    try {
+      const demo = this._demoOf(id);
+      if (!demo) {
+        const stored = await this.#repository.updateCountdown(id, change);
+        if (stored) return stored;
+        throw new Error(`倒数日不存在: ID=${id}`);
+      }
+      const now = clock.now();
+      const created = new CountdownModel({
+        ...change(demo),
+        id: String(now.getTime()),
+        createdAt: now,
+        updatedAt: now,
+      });
+      await this.#repository.createCountdown(created);
+      return created;
+    } catch (error) {
+      tellOfFailure('操作失败', '请重试', error);
+      return null;
+    }
+  }
+
+  /** Answers whether it is pinned now. A demonstration row can't be. */
+  pinCountdown(id: string): Promise<boolean> {
+    return this._setPinned(id, true);
+  }
+
+  /** Answers whether it is no longer pinned. */
+  unpinCountdown(id: string): Promise<boolean> {
+    return this._setPinned(id, false);
+  }
+
+  /** Answers whether it is gone. The student is told in either case. */
+  async deleteCountdown({ id, title }: CountdownModel): Promise<boolean> {
+    try {
+      // A deleted demonstration row stays away until the next start.
+      if (this._demoOf(id)) this._demoData = this._demoData.filter((demo) => demo.id !== id);
+      else await this.#repository.deleteCountdown(id);
+    } catch (error) {
+      tellOfFailure('操作失败', '请重试', error);
+      return false;
+    }
+    endDrafts(draftOf(id));
+    navigator.snackbar('删除成功', `倒数日"${title}"已删除`, { tone: 'warning', duration: 2000 });
+    return true;
+  }
+
+  // --- Inside
+
+  private get _coming(): CountdownModel[] {
+    // What is over leaves the list at midnight, before it is read again.
+    void today.key;
+    const inFocus = new Set(this.focusCountdowns.map(({ id }) => id));
+    return (this.isDemoMode ? this._demoData : this.home.records)
+      .filter((countdown) => !countdown.isExpired && !inFocus.has(countdown.id))
+      .sort((a, b) => a.daysRemaining - b.daysRemaining);
+  }
+
+  private _demoOf(id: string): CountdownModel | undefined {
+    return this._demoData.find((demo) => demo.id === id);
+  }
+
+  private async _setPinned(id: string, isPinned: boolean): Promise<boolean> {
+    if (this._demoOf(id)) return false;
+    const stored = await this.updateCountdownWithNotifications(id, (countdown) => countdown.copyWith({ isPinned }));
+    return stored !== null;
+  }
+
+  private _onWritten(ids: readonly string[]): void {
+    for (const id of ids) {
+      this.home.onWritten(id);
+      this.timeWall.onWritten(id);
+    }
+    this._readAgain();
+  }
+
+  private _readAgain(): void {
+    void this.home.load('again');
+    if (this.timeWall.hasLoaded) void this.timeWall.load('again');
+  }
+}
+
+function tellOfFailure(title: string, message: string, error: unknown): void {
+  log(`❌ ${title}: `, error);
+  navigator.snackbar(title, isStorageFull(error) ? reasonOf(error) : message, { tone: 'error' });
+}

@@ -1,0 +1,147 @@
+import Button from '@mui/material/Button';
+import FormControlLabel from '@mui/material/FormControlLabel';
+import Switch from '@mui/material/Switch';
+import TextField from '@mui/material/TextField';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useId } from 'react';
+import { navigator, type PageDefinition } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { CountdownType, typeLooks } from '@/models/countdown_type';
+import { Haptics } from '@/platform/haptics';
+import { AppPage } from '@/widgets/app_page';
+import { DraftNotice } from '@/widgets/draft_notice';
+import { usePage, useService } from '@/widgets/navigation/page_context';
+import { CountdownHomeController } from '../countdown_home_controller';
+import { registerCountdownServices } from '../countdown_services';
+import { chooseReminder } from '../reminders/reminder_picker';
+import { typeColor } from '../type_color';
+import { CountdownForm, type CreatePageHandle } from './countdown_form';
+import styles from './create_page.module.css';
+import { DatePickerWidget } from './date_picker_widget';
+import { HolidayPickerWidget } from './holiday_picker_widget';
+import { ReminderListWidget } from './reminder_list_widget';
+import { typeSettings } from './type_settings';
+
+/** Makes a countdown of one type, or changes one. */
+const CountdownCreatePage = observer(() => {
+  const page = usePage() as CreatePageHandle;
+  const form = useService(CountdownForm);
+  const { type, countdown, typed, isSaving, targetDate, reminders } = form;
+  const { color } = typeLooks[type];
+  const { title, placeholder, isYearly } = typeSettings[type];
+
+  const save = async () => {
+    const id = await form.save();
+    if (id === null) return;
+    page.close(id);
+    if (!countdown) celebrate(typed.title.trim(), color);
+  };
+  const addReminder = async () => {
+    const reminder = await chooseReminder(color);
+    if (reminder) form.addReminder(reminder);
+  };
+  return (
+    <div {...typeColor(color)}>
+      <AppPage
+        title={countdown ? '编辑倒数日' : `创建${title}`}
+        below={<DraftNotice draft={form.draft} onSwitch={form.show} />}
+        footer={
+          <div className={styles.footer}>
+            <Button
+              variant="contained"
+              fullWidth
+              disabled={!form.canSave}
+              loading={isSaving}
+              onClick={() => void save()}
+            >
+              {countdown ? '保存修改' : '创建倒数日'}
+            </Button>
+          </div>
+        }
+      >
+        <div className={styles.form} inert={isSaving}>
+          <Field label="标题" isRequired>
+            {(label) => (
+              <TextField
+                fullWidth
+                placeholder={placeholder}
+                value={typed.title}
+                onChange={({ target }) => form.setTitle(target.value)}
+                onKeyDown={({ key, target, nativeEvent }) => {
+                  if (key === 'Enter' && !nativeEvent.isComposing) (target as HTMLElement).blur();
+                }}
+                slotProps={{ htmlInput: { 'aria-labelledby': label, enterKeyHint: 'done' } }}
+              />
+            )}
+          </Field>
+          {type === CountdownType.holiday ? (
+            <Field label="选择节日">
+              {() => (
+                <HolidayPickerWidget
+                  holidays={form.holidays}
+                  chosen={form.chosenHoliday}
+                  onHolidaySelected={form.chooseHoliday}
+                />
+              )}
+            </Field>
+          ) : (
+            <Field label="选择日期">
+              {() => (
+                <div className={styles.card}>
+                  <DatePickerWidget date={targetDate!} onDateChanged={form.setDay} />
+                </div>
+              )}
+            </Field>
+          )}
+          {isYearly && (
+            <div className={styles.yearly}>
+              <FormControlLabel
+                label="每年重复"
+                labelPlacement="start"
+                control={
+                  <Switch checked={typed.isRecurring} onChange={({ target }) => form.setRecurring(target.checked)} />
+                }
+              />
+            </div>
+          )}
+          <ReminderListWidget reminders={reminders} onRemove={form.removeReminder} onAdd={() => void addReminder()} />
+        </div>
+      </AppPage>
+    </div>
+  );
+});
+
+interface FieldProps {
+  label: string;
+  isRequired?: boolean;
+  /** Gets the id of the label. */
+  children: (label: string) => ReactNode;
+}
+
+function Field({ label, isRequired, children }: FieldProps) {
+  const id = useId();
+  return (
+    <section>
+      <h2 id={id} className={styles.label}>
+        {label}
+        {isRequired && <i aria-hidden>*</i>}
+      </h2>
+      {children(id)}
+    </section>
+  );
+}
+
+function celebrate(title: string, color: string): void {
+  const haptics = registry.find(Haptics);
+  haptics.tap();
+  setTimeout(() => haptics.tap('selection'), 100);
+  navigator.snackbar('创建成功！', `${title} 已添加到倒数日列表`, { duration: 2000, look: { color, icon: null } });
+}
+
+export const page: PageDefinition<CreatePageHandle> = {
+  view: CountdownCreatePage,
+  binding: (handle) => {
+    registerCountdownServices();
+    registry.put(CountdownForm, new CountdownForm(handle.arguments, registry.find(CountdownHomeController)));
+  },
+};

@@ -1,0 +1,229 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { clock, dayKey, startOfDay } from '@/base/clock';
+import { firstTap } from '@/base/first_tap';
+import { Draft } from '@/core/drafts';
+import type { PageHandle } from '@/core/navigator';
+import { today } from '@/core/today';
+import { CalendarService, type Holiday } from '@/models/calendar_service';
+import { type CountdownFields, CountdownModel } from '@/models/countdown_model';
+import { CalendarType, CountdownType } from '@/models/countdown_type';
+import { ReminderModel } from '@/models/reminder_model';
+import { confirm } from '@/widgets/dialogs';
+import { type CountdownHomeController, draftOf } from '../countdown_home_controller';
+import { checkNotifications } from '../reminders/notification_check';
+import { getDefaultReminders } from './default_reminders';
+import { typeSettings } from './type_settings';
+
+interface TypedCountdown {
+  readonly title: string;
+  /** "2027-06-07". This and the holiday are null until the student chooses another date than the page began with. */
+  readonly day: string | null;
+  readonly holiday: string | null;
+  readonly isRecurring: boolean;
+  readonly reminders: readonly ReturnType<ReminderModel['toJson']>[];
+}
+
+/** The wheels come to rest several times until the date is right. */
+const pauseAfterDate = 800;
+
+export interface CreateArguments {
+  readonly type: CountdownType;
+  /** The one to edit; without it a new one is made. */
+  readonly countdown?: CountdownModel;
+}
+
+/** The page answers with the id of what it has stored. */
+export type CreatePageHandle = PageHandle<string, CreateArguments>;
+
+/** A countdown while it is made or changed. What was typed outlives the page until it is saved or thrown away. */
+export class CountdownForm {
+  typed: TypedCountdown;
+  isSaving = false;
+  readonly draft: Draft<TypedCountdown>;
+  readonly type: CountdownType;
+  /** The one that is edited, as it was when the page opened. */
+  readonly countdown: CountdownModel | null;
+  readonly #home: CountdownHomeController;
+  readonly #save = firstTap();
+  #isSaved = false;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor({ type, countdown }: CreateArguments, home: CountdownHomeController) {
+    this.type = type;
+    this.countdown = countdown ?? null;
+    this.#home = home;
+    this.draft = new Draft<TypedCountdown>(draftOf(countdown?.id ?? `new-${type}`), {
+      title: countdown?.title ?? '',
+      day: null,
+      holiday: null,
+      isRecurring: countdown?.isRecurring ?? typeSettings[type].isYearly,
+      reminders: (countdown?.reminders ?? []).map((reminder) => reminder.toJson()),
+    });
+    this.typed = this.draft.initial;
+    makeAutoObservable(this, { typed: observableRef, draft: false, type: false, countdown: false }, { autoBind: true });
+  }
+
+  onClose(): void {
+    // The draft then has the reminders of its date.
+    this._renewReminders();
+  }
+
+  get holidays(): readonly Holiday[] {
+    void today.key;
+    return CalendarService.getHolidays();
+  }
+
+  get chosenHoliday(): Holiday | null {
+    return this.holidays.find(({ name }) => name === this.typed.holiday) ?? null;
+  }
+
+  /** Null while a new holiday is still to be chosen. */
+  get targetDate(): Date | null {
+    if (this._chosenDate) return this._chosenDate;
+    if (this.countdown) return this.countdown.targetDate;
+    return this.type === CountdownType.holiday ? null : startOfDay(clock.now(), 1);
+  }
+
+  get reminders(): readonly ReminderModel[] {
+    return this.typed.reminders.map(ReminderModel.fromJson);
+  }
+
+  get canSave(): boolean {
+    return this.typed.title.trim() !== '' && this.targetDate !== null && !this.isSaving;
+  }
+
+  /** Puts other fields in place of what was typed. */
+  show(typed: TypedCountdown): void {
+    this._forgetDate();
+    this.typed = typed;
+  }
+
+  setTitle(title: string): void {
+    this._change({ title });
+  }
+
+  setRecurring(isRecurring: boolean): void {
+    this._change({ isRecurring });
+  }
+
+  /** The reminders follow a moment later: those of the new date take the place of all others. */
+  setDay(date: Date): void {
+    this._change({ day: dayKey(date), holiday: null });
+    this._forgetDate();
+    this.#timer = setTimeout(this._renewReminders, pauseAfterDate);
+  }
+
+  chooseHoliday({ name, calendarType }: Holiday): void {
+    const isRecurring = this.typed.isRecurring || calendarType === CalendarType.lunar;
+    this._change({ title: name, day: null, holiday: name, isRecurring });
+  }
+
+  addReminder(reminder: ReminderModel): void {
+    this._change({ reminders: [...this.typed.reminders, reminder.toJson()] });
+  }
+
+  removeReminder(index: number): void {
+    this._change({ reminders: this.typed.reminders.toSpliced(index, 1) });
+  }
+
+  /** Saves what the page shows. Gives its id; without one nothing is stored, and the student knows why. */
+  async save(): Promise<string | null> {
+    if (!this.canSave) return null;
+    const id = await this.#save(async () => {
+      this._renewReminders();
+      this.isSaving = true;
+      try {
+        return await this._store(this._fields, this.reminders);
+      } finally {
+        runInAction(() => {
+          this.isSaving = false;
+        });
+      }
+    });
+    return id ?? null;
+  }
+
+  private async _store(fields: ChosenFields, wanted: readonly ReminderModel[]): Promise<string | null> {
+    const reminders = await this._allowed(wanted);
+    if (!reminders) return null;
+    const changes = { ...fields, reminders: reminders.length > 0 ? reminders : null };
+    const id = await (this.countdown ? this._update(this.countdown.id, changes) : this._create(changes));
+    if (id === null) return null;
+    // A wheel may still come to rest while the page closes.
+    this.#isSaved = true;
+    this.draft.end();
+    return id;
+  }
+
+  /** The reminders that will come; null when the student would rather not save without them. */
+  private async _allowed(wanted: readonly ReminderModel[]): Promise<readonly ReminderModel[] | null> {
+    if (wanted.length === 0 || (await checkNotifications())) return wanted;
+    const isWithout = await confirm({
+      title: '权限不足',
+      text: '请在设置中开启通知权限',
+      confirmLabel: '不提醒，直接保存',
+    });
+    return isWithout ? [] : null;
+  }
+
+  private async _update(id: string, changes: ChosenFields): Promise<string | null> {
+    const stored = await this.#home.updateCountdownWithNotifications(id, (stored) => stored.copyWith(changes));
+    return stored?.id ?? null;
+  }
+
+  private _create(fields: ChosenFields): Promise<string | null> {
+    const { mood, priority } = typeSettings[this.type];
+    const now = clock.now();
+    return this.#home.createCountdownWithNotifications(
+      new CountdownModel({
+        targetDate: this.targetDate!,
+        ...fields,
+        id: String(now.getTime()),
+        type: this.type,
+        emotionalCategory: mood,
+        priority,
+        createdAt: now,
+      }),
+    );
+  }
+
+  /** A date that wasn't chosen anew is left out: what is stored may have moved on since. */
+  private get _fields(): ChosenFields {
+    const { chosenHoliday: holiday, _chosenDate: targetDate } = this;
+    const { title, isRecurring } = this.typed;
+    const fields = { title: title.trim(), isRecurring };
+    if (!targetDate) return fields;
+    if (!holiday) return { ...fields, targetDate, metadata: null };
+    const { name, emoji, calendarType } = holiday;
+    return { ...fields, targetDate, calendarType, metadata: { holidayName: name, emoji } };
+  }
+
+  private get _chosenDate(): Date | null {
+    void today.key;
+    if (this.chosenHoliday) return this.chosenHoliday.date;
+    const date = this.typed.day && new Date(`${this.typed.day}T00:00`);
+    // What comes back after days may have passed meanwhile.
+    return date && date >= startOfDay(clock.now()) ? date : null;
+  }
+
+  private _renewReminders(): void {
+    if (this.#timer === undefined) return;
+    this._forgetDate();
+    this._change({ reminders: getDefaultReminders(this.targetDate!).map((reminder) => reminder.toJson()) });
+  }
+
+  private _forgetDate(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+  }
+
+  private _change(changes: Partial<TypedCountdown>): void {
+    this.typed = { ...this.typed, ...changes };
+    if (this.#isSaved) return;
+    // A new one is worth keeping as soon as it has a title.
+    this.draft.keep(() => (this.countdown || this.typed.title.trim() ? this.typed : this.draft.stored));
+  }
+}
+
+type ChosenFields = Pick<CountdownFields, 'title' | 'isRecurring'> &
+  Partial<Pick<CountdownFields, 'targetDate' | 'calendarType' | 'metadata' | 'reminders'>>;

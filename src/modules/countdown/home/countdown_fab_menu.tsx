@@ -1,0 +1,82 @@
+import Add from '@mui/icons-material/Add';
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, useEffect } from 'react';
+import { CountdownType, typeLooks } from '@/models/countdown_type';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
+import styles from './countdown_fab_menu.module.css';
+
+interface CountdownFabMenuProps {
+  isExpanded: boolean;
+  onExpandChanged: (isExpanded: boolean) => void;
+  onTypeSelected: (type: CountdownType) => void;
+}
+
+const { travel, exam, birthday, event, deadline, anniversary, holiday } = CountdownType;
+
+/** The colours belong to the menu alone. */
+const layers = [
+  {
+    radius: 100,
+    step: 45,
+    types: [
+      { type: travel, color: '#10B981' },
+      { type: exam, color: '#EF4444' },
+      { type: birthday, color: '#F59E0B' },
+    ],
+  },
+  {
+    radius: 170,
+    step: 30,
+    types: [
+      { type: event, color: '#3B82F6' },
+      { type: deadline, color: '#8B5CF6' },
+      { type: anniversary, color: '#EC4899' },
+      { type: holiday, color: '#06B6D4' },
+    ],
+  },
+];
+
+/** The round button that fans out the types of countdowns. */
+export const CountdownFabMenu = observer(({ isExpanded, onExpandChanged, onTypeSelected }: CountdownFabMenuProps) => {
+  useEffect(() => () => onExpandChanged(false), [onExpandChanged]);
+  return (
+    <>
+      {isExpanded && <div className={styles.backdrop} onClick={() => onExpandChanged(false)} />}
+      {isExpanded && <EndedByBack end={() => onExpandChanged(false)} />}
+      <div className={styles.menu} data-open={isExpanded || undefined}>
+        {layers.map(({ radius, step, types }) => (
+          <div key={radius} className={styles.layer} inert={!isExpanded}>
+            {types.map(({ type, color }, place) => (
+              <button
+                key={type}
+                type="button"
+                style={{ '--type': color, '--place': place, ...offset(radius, 178 + step * place) } as CSSProperties}
+                onClick={() => {
+                  onExpandChanged(false);
+                  onTypeSelected(type);
+                }}
+              >
+                {typeLooks[type].name}
+              </button>
+            ))}
+          </div>
+        ))}
+        <button
+          type="button"
+          className={styles.main}
+          aria-label={isExpanded ? '关闭' : '添加倒数日'}
+          aria-expanded={isExpanded}
+          onClick={() => onExpandChanged(!isExpanded)}
+        >
+          <Add />
+        </button>
+      </div>
+    </>
+  );
+});
+
+/** The angle runs clockwise from the right. */
+function offset(radius: number, degrees: number) {
+  const angle = (degrees * Math.PI) / 180;
+  return { '--x': `${radius * Math.cos(angle)}px`, '--y': `${radius * Math.sin(angle)}px` };
+}

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { CountdownRepository } from '@/data/countdown/countdown_repository';
+import { ensureStore } from '@/data/stores';
+import { CountdownType } from '@/models/countdown_type';
+import { ReminderModel } from '@/models/reminder_model';
+import { MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
+import { newCountdown } from '@/testing/records';
+import { type TestWorld, testWorld } from '@/testing/test_world';
+import { registerCountdownServices } from '../countdown_services';
+import { AwesomeNotificationService } from './awesome_notification_service';
+import { reminderTexts } from './reminder_texts';
+
+const at = (daysBefore: number, hour: number) => new ReminderModel(daysBefore, { hour, minute: 0 });
+let world: TestWorld;
+let phone: MemoryNotifications;
+let store: CountdownRepository;
+
+beforeEach(async () => {
+  world = await testWorld({ stores: true, now: new Date(2027, 5, 1, 8), pages: { '/countdown/detail': '' } });
+  phone = world.find(MemoryNotifications);
+  phone.canSchedule = true;
+  store = ensureStore(CountdownRepository);
+});
+
+const rings = () => [...phone.scheduled.values()].map((time) => `${time.getDate()}. ${time.getHours()}:00`).sort();
+
+test('the phone holds exactly the reminders that lie ahead, after each change and each start', async () => {
+  const targetDate = new Date(2027, 5, 20);
+  const reminders = [at(1, 9), at(1, 9), at(0, 24), at(30, 9), new ReminderModel(2, { hour: 9, minute: 0 }, false)];
+  await store.createCountdown(newCountdown('高考', 0, { targetDate, reminders }));
+  await store.createCountdown(newCountdown('自己的', 0, { targetDate, type: CountdownType.custom, reminders }));
+  registerCountdownServices();
+  await expect.poll(rings).toEqual(['19. 9:00', '21. 0:00']);
+
+  await store.updateCountdown('高考', (stored) => stored.copyWith({ reminders: [at(1, 9), at(3, 7)] }));
+  await expect.poll(rings).toEqual(['17. 7:00', '19. 9:00']);
+
+  // Deleted while the phone could not be told, as when the process ends in between.
+  registry.remove(AwesomeNotificationService);
+  await store.deleteCountdown('高考');
+  registerCountdownServices();
+  await expect.poll(rings).toEqual([]);
+});
+
+test('where the device can not ring by itself, the open application does, if the student allows it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(2027, 5, 19, 8, 59) });
+  world.now = undefined;
+  phone.canSchedule = false;
+  const targetDate = new Date(2027, 5, 20);
+  await store.createCountdown(newCountdown('高考', 0, { targetDate, reminders: [at(1, 9), at(0, 7)] }));
+  registerCountdownServices();
+  await registry.find(AwesomeNotificationService).initializeNotifications();
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(phone.shown).toEqual(['高考\n明天就考试了，放松心情，正常发挥！💪']);
+  });
+  world.find(MemoryPermissions).answers.notifications = 'permanentlyDenied';
+  await registry.find(AwesomeNotificationService).initializeNotifications();
+  expect(registry.find(AwesomeNotificationService).notificationsEnabled).toBe(false);
+  await vi.advanceTimersByTimeAsync(24 * 3_600_000);
+  expect(phone.shown).toHaveLength(1);
+});
+
+test('a tap opens the countdown, also one that has started the application', () => {
+  phone.reportTap({ payload: 'countdown_reminder|7|高考|加油' });
+  registerCountdownServices();
+  expect(navigator.topPage).toMatchObject({ name: '/countdown/detail', arguments: '7' });
+});
+
+test.each([
+  [0, '今天', '重要的日子到了！🌟'],
+  [7, '还有7天', '期待的日子快到了！✨'],
+  [29, '还有29天', '美好的日子值得期待！🌈'],
+  [45, '还有1个月15天', '美好的日子值得期待！🌈'],
+  [60, '还有2个月', '美好的日子值得期待！🌈'],
+])('%i days before, the student reads how long it still is', (days, time, encouragement) => {
+  const holiday = newCountdown('春节', 0, { type: CountdownType.holiday });
+  expect(reminderTexts(holiday, days, null)).toEqual({
+    title: `🎊 节日倒计时 ${time}`,
+    body: `春节\n${encouragement}`,
+  });
+  expect(reminderTexts(holiday, days, '{emoji}{title}还剩{days}天').title).toBe(`🎊春节还剩${days}天`);
+});

@@ -1,0 +1,45 @@
+import BarChart from '@mui/icons-material/BarChart';
+import EmojiEvents from '@mui/icons-material/EmojiEvents';
+import { observer } from 'mobx-react-lite';
+import { navigator } from '@/core/navigator';
+import { typeLooks } from '@/models/countdown_type';
+import { Figure, Figures } from '@/widgets/figures';
+import { CardStack } from '@/widgets/list_card';
+import { SheetHeader } from '@/widgets/sheet_header';
+import type { CountdownHomeController } from '../countdown_home_controller';
+import styles from './achievement_banner.module.css';
+
+/** How many countdowns stand on the time wall. */
+export const AchievementBanner = observer(({ controller }: { controller: CountdownHomeController }) => {
+  const { type = null, count = 0 } = controller.timeWall.summary ?? {};
+  return (
+    <div className={styles.banner}>
+      <EmojiEvents />
+      <p>
+        {type === null ? '今年完成了' : `${typeLooks[type].name}类型：`}
+        {count}个倒数日
+      </p>
+      <button type="button" onClick={() => showYearlyStatistics(controller)}>
+        查看统计
+      </button>
+    </div>
+  );
+});
+
+/** Each entry stands for so many days of waiting. */
+const daysOfEntry = 30;
+
+function showYearlyStatistics({ timeWall }: CountdownHomeController): void {
+  const count = timeWall.summary?.count ?? 0;
+  navigator.sheet((sheet) => (
+    <>
+      <SheetHeader icon={<BarChart />} title="年度统计" sheet={sheet} />
+      <CardStack>
+        <Figures>
+          <Figure name="完成倒数日" value={`${count}个`} />
+          <Figure name="总倒数天数" value={`${count * daysOfEntry}天`} />
+        </Figures>
+      </CardStack>
+    </>
+  ));
+}

@@ -1,0 +1,31 @@
+import { log, reasonOf } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
+import type { PhotoSource } from '@/platform/photo_picker';
+import { openRichTextEditor } from '../editor/open_rich_text_editor';
+import type { GenerateNoteController } from './generate_note_controller';
+
+/** The editor stays open until the text is stored; the new note's page is above it by then. */
+export function writeNote(): void {
+  openRichTextEditor({
+    draft: 'new_note',
+    onSave: async (text, document) => (await findGenerator()).handleTextNote(text, document),
+  });
+}
+
+export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise<void> {
+  try {
+    await (await findGenerator()).handleImageCapture(source, mode);
+    log('图片处理完成');
+  } catch (error) {
+    log('❌ 图片处理失败: ', error);
+    navigator.snackbar('错误', `处理图片失败: ${reasonOf(error)}`, { tone: 'error' });
+  }
+}
+
+/** Loaded only now, because the first page does not need it. */
+export async function findGenerator(): Promise<GenerateNoteController> {
+  const { GenerateNoteController } = await import('./generate_note_controller');
+  return registry.ensure(GenerateNoteController, () => new GenerateNoteController(), { permanent: true });
+}

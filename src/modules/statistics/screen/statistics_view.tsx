@@ -1,0 +1,82 @@
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useRef, useState } from 'react';
+import type { DestinationPage } from '@/core/navigation_controller';
+import type { PageDefinition } from '@/core/navigator';
+import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { Figure, FigureCard, Figures } from '@/widgets/figures';
+import { PullToRefresh } from '@/widgets/list/pull_to_refresh';
+import { LoadingState } from '@/widgets/loading_state';
+import { DateRangeSelector } from '../period/date_range_selector';
+import { ShareButton } from '../sharing/share_button';
+import { StatisticsController } from '../statistics_controller';
+import { colors } from './colors';
+import { FocusDetails, FocusTrend } from './focus_stats_section';
+import styles from './statistics_view.module.css';
+import { FlashcardsCard, MistakesCard, NotesCard } from './subject_cards';
+
+/** What the student did in a day, a week or a month. */
+const StatisticsView = observer(({ isInDrawer = false }: { isInDrawer?: boolean }) => {
+  const [statistics] = useState(StatisticsController.of);
+  const scroller = useRef<HTMLDivElement>(null);
+  // The loading state takes over from the sign of the pull.
+  const refresh = async () => void statistics.refreshPage();
+  return (
+    <AppPage
+      title="我的数据"
+      leading={isInDrawer ? <MenuSpace /> : undefined}
+      actions={<ShareButton />}
+      contentRef={scroller}
+    >
+      <PullToRefresh scroller={scroller} onRefresh={refresh}>
+        <div className={styles.blocks}>
+          {/* The tabs stay in their place, so that fast fingers find them. */}
+          <DateRangeSelector statistics={statistics} />
+          <p className={styles.period}>数据时间: {statistics.getDateRangeText()}</p>
+          {statistics.isLoading ? <LoadingState /> : <AllFigures statistics={statistics} />}
+        </div>
+      </PullToRefresh>
+    </AppPage>
+  );
+});
+
+export const tab: DestinationPage = {
+  view: () => <StatisticsView isInDrawer />,
+  onEnter: () => void StatisticsController.of().refreshPage(),
+};
+
+export const page: PageDefinition = {
+  view: StatisticsView,
+  binding: () => void StatisticsController.of().refreshPage(),
+};
+
+function AllFigures({ statistics }: { statistics: StatisticsController }) {
+  return (
+    <>
+      <CoreData statistics={statistics} />
+      <div className={styles.focus}>
+        <FocusTrend statistics={statistics} />
+        <FocusDetails statistics={statistics} />
+      </div>
+      <div className={styles.subjects}>
+        <NotesCard statistics={statistics} />
+        <FlashcardsCard statistics={statistics} />
+        <MistakesCard statistics={statistics} />
+      </div>
+    </>
+  );
+}
+
+const CoreData = observer(({ statistics }: { statistics: StatisticsController }) => (
+  <div className={styles.core}>
+    <FigureCard title="关键数据">
+      <Figures>
+        <Figure name="专注时长" value={oneLine(statistics.getFormattedFocusTime())} color={colors.orange} />
+        <Figure name="专注次数" value={oneLine(statistics.focusCount)} color={colors.blue} />
+        <Figure name="笔记数量" value={oneLine(statistics.totalNotes)} color={colors.green} />
+        <Figure name="题卡数量" value={oneLine(statistics.totalFlashcards)} color={colors.purple} />
+      </Figures>
+    </FigureCard>
+  </div>
+));
+
+const oneLine = (value: ReactNode) => <span className={styles.value}>{value}</span>;

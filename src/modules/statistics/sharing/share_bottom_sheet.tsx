@@ -1,0 +1,118 @@
+import AccessTime from '@mui/icons-material/AccessTime';
+import ContentCopy from '@mui/icons-material/ContentCopy';
+import Link from '@mui/icons-material/Link';
+import LockOutlined from '@mui/icons-material/LockOutlined';
+import Share from '@mui/icons-material/Share';
+import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { QRCodeSVG } from 'qrcode.react';
+import { type ReactNode, useState } from 'react';
+import { firstTap } from '@/base/first_tap';
+import { log } from '@/base/log';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { ShareData } from '@/models/share_data';
+import { AppClipboard } from '@/platform/clipboard';
+import { ShareSheet } from '@/platform/share_sheet';
+import { SheetHeader } from '@/widgets/sheet_header';
+import styles from './share_bottom_sheet.module.css';
+import { formatExpiry, invitationText } from './statistics_share';
+
+/** Shows the link until the student closes it or leaves: its access code is for nobody else who uses this phone. */
+export function openShareBottomSheet(share: ShareData, sharerName: string | null): void {
+  const sheet = navigator.sheet(
+    (sheet) => <ShareBottomSheet share={share} sharerName={sharerName || '我'} sheet={sheet} />,
+    { label: '数据分享' },
+  );
+  const leaving = registry
+    .find(EventService)
+    .stream.subscribe((event) => event instanceof StudentLeftEvent && sheet.close());
+  void sheet.result.then(() => leaving.unsubscribe());
+}
+
+interface ShareBottomSheetProps {
+  share: ShareData;
+  sharerName: string;
+  sheet: OverlayHandle;
+}
+
+function ShareBottomSheet({ share, sharerName, sheet }: ShareBottomSheetProps) {
+  const { shareUrl, passcode, qrCodeData, expiresAt } = share;
+  const [isCodeShown, setCodeShown] = useState(false);
+  const [sharing] = useState(firstTap);
+  const shareToSystem = async () => {
+    const text = invitationText(share, sharerName);
+    const answer = await registry.find(ShareSheet).share({ title: `${sharerName}的学习数据分享`, text });
+    if (answer !== 'refused' || !(await copy(text))) return;
+    navigator.snackbar('分享内容已复制', '请粘贴到其他应用进行分享', { tone: 'warning' });
+  };
+  return (
+    <>
+      <SheetHeader icon={<Share />} title="数据分享" sheet={sheet} />
+      <div className={styles.content}>
+        <figure className={styles.code}>
+          <QRCodeSVG value={qrCodeData} size={160} title="二维码" />
+          <figcaption>扫描二维码访问我的学习数据</figcaption>
+        </figure>
+        <dl className={styles.access}>
+          <AccessItem icon={<Link />} label="分享链接" value={shareUrl} isCopied />
+          <AccessItem icon={<LockOutlined />} label="访问口令" value={isCodeShown ? passcode : '****'} isCopied>
+            <IconButton
+              aria-label={isCodeShown ? '隐藏访问口令' : '显示访问口令'}
+              onClick={() => setCodeShown(!isCodeShown)}
+            >
+              {isCodeShown ? <VisibilityOffOutlined /> : <VisibilityOutlined />}
+            </IconButton>
+          </AccessItem>
+          <AccessItem icon={<AccessTime />} label="有效期至" value={formatExpiry(expiresAt)} />
+        </dl>
+        <Button variant="contained" size="large" startIcon={<Share />} onClick={() => void sharing(shareToSystem)}>
+          分享到
+        </Button>
+      </div>
+    </>
+  );
+}
+
+interface AccessItemProps {
+  icon: ReactNode;
+  label: string;
+  value: string;
+  /** Whether a button copies the value as it is shown. */
+  isCopied?: boolean;
+  children?: ReactNode;
+}
+
+function AccessItem({ icon, label, value, isCopied, children }: AccessItemProps) {
+  return (
+    <div>
+      {icon}
+      <span className={styles.texts}>
+        <dt>{label}</dt>
+        <dd>{value}</dd>
+      </span>
+      {children}
+      {isCopied && (
+        <IconButton aria-label={`复制${label}`} onClick={() => void copy(value)}>
+          <ContentCopy />
+        </IconButton>
+      )}
+    </div>
+  );
+}
+
+/** Answers whether it is copied, and tells the student. */
+async function copy(text: string): Promise<boolean> {
+  try {
+    await registry.find(AppClipboard).write(text);
+    navigator.snackbar('复制成功', '已复制到剪贴板', { duration: 2000, tone: 'success' });
+    return true;
+  } catch (error) {
+    log('❌ 复制失败: ', error);
+    navigator.snackbar('错误', '复制失败，请重试', { tone: 'error' });
+    return false;
+  }
+}

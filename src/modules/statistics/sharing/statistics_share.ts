@@ -1,0 +1,44 @@
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { ApiClient } from '@/core/network/api_client';
+import { registry } from '@/core/registry';
+import type { ShareData } from '@/models/share_data';
+import { monthAndDay } from '../period';
+
+/** A new link to the student's figures. Null after a failure, of which the student has been told. */
+export async function createShare(title: string): Promise<ShareData | null> {
+  try {
+    const { success, data, error } = await registry.find(ApiClient).createStatisticsShare(title);
+    if (success && data) return data;
+    tellFailure(error ?? '创建分享失败，请稍后重试');
+  } catch (error) {
+    log('❌ 创建分享失败: ', error);
+    tellFailure('网络异常，请检查网络连接后重试');
+  }
+  return null;
+}
+
+const tellFailure = (reason: string) => navigator.snackbar('分享失败', reason, { tone: 'error' });
+
+export const generateShareTitle = () => `我的学习数据分享 ${monthAndDay(clock.now())}`;
+
+/** What the student sends to others, the access code included. */
+export function invitationText({ shareUrl, passcode, expiresAt }: ShareData, name: string): string {
+  return `${name}的学习数据分享
+
+🔗 访问链接：${shareUrl}
+🔑 访问口令：${passcode}
+⏰ 有效期至：${formatExpiry(expiresAt)}
+
+点击链接查看${name}的学习统计数据！
+`;
+}
+
+/** "03月07日 14:05", in another year "2026年01月05日" */
+export function formatExpiry(time: Date): string {
+  const year = time.getFullYear();
+  if (year !== clock.now().getFullYear()) return `${year}年${monthAndDay(time)}`;
+  const [hours, minutes] = [time.getHours(), time.getMinutes()].map((value) => String(value).padStart(2, '0'));
+  return `${monthAndDay(time)} ${hours}:${minutes}`;
+}

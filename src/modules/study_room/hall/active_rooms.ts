@@ -1,0 +1,60 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { atMost } from '@/base/at_most';
+import { log } from '@/base/log';
+import { isObject } from '@/core/network/api_response';
+import { registry } from '@/core/registry';
+import { readRows } from '@/data/read_rows';
+import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
+import { StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
+import { AuthController } from '@/modules/account/auth_controller';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+
+const shownRooms = 3;
+/** After that the phone's own list is better than none. */
+const patience = 5000;
+
+/** The rooms to which the student can return. */
+export class ActiveRooms {
+  activeRooms: readonly StudyRoomModel[] = [];
+  isActiveRoomsRefreshing = false;
+  readonly #api = registry.find(StudyRoomApiService);
+  readonly #store = registry.find(StudyRoomProvider);
+  readonly #account = registry.find(AuthController);
+
+  constructor() {
+    makeAutoObservable(this, { activeRooms: observableRef }, { autoBind: true });
+  }
+
+  /** Never fails. */
+  async refreshActiveRooms(): Promise<void> {
+    if (this.isActiveRoomsRefreshing) return;
+    this.isActiveRoomsRefreshing = true;
+    const rooms = (await atMost(patience, this._readFromServer(), null)) ?? (await this._readStored());
+    const open = rooms.filter(
+      ({ status, maxMembers }) =>
+        maxMembers > 1 && (status === StudyRoomStatus.waiting || status === StudyRoomStatus.running),
+    );
+    runInAction(() => {
+      this.activeRooms = open.sort((a, b) => b.updatedAt.getTime() - a.updatedAt.getTime()).slice(0, shownRooms);
+      this.isActiveRoomsRefreshing = false;
+    });
+  }
+
+  /** Null without an answer. */
+  private async _readFromServer(): Promise<StudyRoomModel[] | null> {
+    try {
+      const list = (await this.#api.getMyStudyRooms()).filter(isObject);
+      const rooms = readRows('study_rooms', list, StudyRoomModel.fromJson);
+      void this.#store.saveRooms(rooms);
+      return rooms;
+    } catch (error) {
+      log('⚠️ 获取自习室列表失败: ', error);
+      return null;
+    }
+  }
+
+  private async _readStored(): Promise<StudyRoomModel[]> {
+    const userId = this.#account.currentUser?.id;
+    return userId ? this.#store.getMyRooms(userId) : [];
+  }
+}

@@ -1,0 +1,70 @@
+import ChevronRight from '@mui/icons-material/ChevronRight';
+import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
+import Refresh from '@mui/icons-material/Refresh';
+import CircularProgress from '@mui/material/CircularProgress';
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties, ReactNode } from 'react';
+import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
+import { useService } from '@/widgets/navigation/page_context';
+import { ActiveRooms } from './active_rooms';
+import styles from './active_rooms_card.module.css';
+import { HallController } from './hall_controller';
+import { NightCard } from './night_page';
+
+const badges: Readonly<Record<StudyRoomStatus, { text: string; color: string }>> = {
+  [StudyRoomStatus.waiting]: { text: '等待中', color: '#ffa726' },
+  [StudyRoomStatus.running]: { text: '进行中', color: '#4caf50' },
+  [StudyRoomStatus.finished]: { text: '已完成', color: '#2196f3' },
+  [StudyRoomStatus.closed]: { text: '已关闭', color: '#9e9e9e' },
+};
+
+export const ActiveRoomsCard = observer(() => {
+  const { activeRooms, isActiveRoomsRefreshing } = useService(ActiveRooms);
+  return <NightCard title="开启的自习室">{content(activeRooms, isActiveRoomsRefreshing)}</NightCard>;
+});
+
+function content(rooms: readonly StudyRoomModel[], isRefreshing: boolean): ReactNode {
+  if (isRefreshing) {
+    return (
+      <p className={styles.notice}>
+        <Refresh className={styles.turning} />
+        🔍 正在获取最新房间状态...
+      </p>
+    );
+  }
+  if (rooms.length === 0) {
+    return (
+      <p className={styles.notice}>
+        <GroupsOutlined />
+        暂无开启的自习室
+        <small>快去创建一个多人自习室吧！</small>
+      </p>
+    );
+  }
+  return rooms.map((room) => <RoomCard key={room.roomId} room={room} />);
+}
+
+const RoomCard = observer(({ room }: { room: StudyRoomModel }) => {
+  const hall = useService(HallController);
+  const { name, totalMembers, maxMembers, schedule, status } = room;
+  const { text, color } = badges[status];
+  const roomId = room.roomId!;
+  return (
+    <button
+      type="button"
+      className={styles.room}
+      disabled={hall.busyWith !== null}
+      onClick={() => void hall.openRoom(roomId)}
+    >
+      <span className={styles.name}>{`${name}  ( ${totalMembers}/${maxMembers}人 )`}</span>
+      <span className={styles.chips}>
+        <i>{schedule.focusMinutes}分钟</i>
+        <i>{schedule.cycles}轮</i>
+        <i className={styles.badge} style={{ '--badge': color } as CSSProperties}>
+          {text}
+        </i>
+      </span>
+      {hall.busyWith === roomId ? <CircularProgress size={24} color="inherit" /> : <ChevronRight />}
+    </button>
+  );
+});

@@ -1,0 +1,119 @@
+import { makeAutoObservable, runInAction, when } from 'mobx';
+import { log } from '@/base/log';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
+import type { StudySchedule } from '@/models/study_schedule';
+import { StudyRoomController } from '../session/study_room_controller';
+import { openStudyPage } from '../study/open_study_page';
+import { askForReport, askToReopen, soloRoomSign, tellOfOwnersClosing, tellOfSoloRoom } from './hall_dialogs';
+
+const { waiting, running, finished } = StudyRoomStatus;
+
+/**
+ * The ways from the hall into a room. One is gone at a time, or a tap too many would end in two rooms, or in two study
+ * pages above each other.
+ */
+export class HallController {
+  /** "join", "solo", or the number of the room that is being opened. */
+  busyWith: string | null = null;
+  readonly #page: PageHandle;
+  readonly #session = registry.find(StudyRoomController);
+
+  constructor(page: PageHandle) {
+    this.#page = page;
+    makeAutoObservable(this, {}, { autoBind: true });
+  }
+
+  /** With the number of a room, or the whole invitation that names it. */
+  join(typed: string): Promise<void> {
+    const number = readRoomNumber(typed);
+    if (number === '') {
+      tellFailure('提示', '请输入自习室号');
+      return Promise.resolve();
+    }
+    return this._once('join', ['🚫 加入失败', '房间号不存在或网络异常，请稍后重试'], async () => {
+      const result = await this.#session.ensureRoomContext(number);
+      if (!this.#page.isOpen) return;
+      if (result === 'joinFailed') tellFailure('🤔 加入失败', '房间不存在、已满员或网络异常，请检查房间号后重试');
+      else if (this.#session.currentRoom) await this._enter(this.#session.currentRoom, number);
+    });
+  }
+
+  openRoom(roomId: string): Promise<void> {
+    return this._once(roomId, ['🚫 加入失败', '房间号不存在或网络异常，请稍后重试'], async () => {
+      await this.#session.ensureRoomContext(roomId);
+      if (this.#page.isOpen) openStudyPage(roomId);
+    });
+  }
+
+  createSoloRoom(schedule: StudySchedule): Promise<void> {
+    return this._once('solo', ['❌ 创建失败', '单人专注室创建失败，请稍后再试'], async () => {
+      const room = await this.#session.createRoom({ name: `${soloRoomSign} 单人自习室`, maxMembers: 1, schedule });
+      if (!room || !this.#page.isOpen) return;
+      tellOfSoloRoom(schedule.focusMinutes);
+      navigator.toNamed(`/study-room/solo-study/${room.roomId!}`);
+    });
+  }
+
+  private async _enter(room: StudyRoomModel, number: string): Promise<void> {
+    if (room.status === waiting || room.status === running) {
+      openStudyPage(number);
+      return;
+    }
+    if (room.status === finished) {
+      await this._offerReport();
+      return;
+    }
+    const isOwner = this.#session.isRoomOwner;
+    const left = this.#session.leaveRoom({ isSilent: true });
+    if (!isOwner) tellOfOwnersClosing();
+    else if (await askToReopen(room.name)) await this._reopen(number, left);
+  }
+
+  private async _offerReport(): Promise<void> {
+    const session = this.#session;
+    const leave = () => void session.leaveRoom({ isSilent: true });
+    // Its owner may reopen and start it while the question stands here, and that would lock the phone.
+    const stopWatching = when(() => session.currentRoom?.status !== finished, leave);
+    const wantsReport = await askForReport();
+    stopWatching();
+    if (wantsReport) await session.navigateToReportPage({ isCompleted: true });
+    else leave();
+  }
+
+  /** Whoever has left takes a new seat, but not before the old one is free. */
+  private async _reopen(number: string, left: Promise<void>): Promise<void> {
+    if (!(await this.#session.reactivateRoom(number))) {
+      tellFailure('操作失败', '重新打开自习室失败，请稍后再试');
+      return;
+    }
+    navigator.snackbar('重新打开成功', '自习室已重新激活，可以继续使用', { tone: 'success' });
+    await left;
+    await this.#session.ensureRoomContext(number);
+    if (this.#page.isOpen) openStudyPage(number);
+  }
+
+  private async _once(name: string, [title, text]: readonly [string, string], work: () => Promise<void>) {
+    if (this.busyWith !== null) return;
+    this.busyWith = name;
+    try {
+      await work();
+    } catch (error) {
+      log(`${title}: `, error);
+      tellFailure(title, text);
+    } finally {
+      runInAction(() => {
+        this.busyWith = null;
+      });
+    }
+  }
+}
+
+/** Messengers copy whole messages, so the number may stand within an invitation. */
+function readRoomNumber(typed: string): string {
+  const invited = /房间号：\s*([a-z0-9]+)/i.exec(typed)?.[1];
+  return (invited ?? typed.trim()).toUpperCase();
+}
+
+const tellFailure = (title: string, text: string) => navigator.snackbar(title, text, { tone: 'error' });

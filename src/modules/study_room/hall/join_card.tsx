@@ -1,0 +1,57 @@
+import ContentPaste from '@mui/icons-material/ContentPaste';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import { type FormEvent, useState } from 'react';
+import { registry } from '@/core/registry';
+import { AppClipboard } from '@/platform/clipboard';
+import { Haptics } from '@/platform/haptics';
+import { useService } from '@/widgets/navigation/page_context';
+import { HallController } from './hall_controller';
+import styles from './join_card.module.css';
+import { NightCard } from './night_page';
+
+/** Takes the number of a room, or the invitation that a friend has sent. */
+export const JoinCard = observer(() => {
+  const hall = useService(HallController);
+  const [number, setNumber] = useState('');
+  const paste = async () => {
+    const text = await registry.find(AppClipboard).read();
+    if (!text) return;
+    setNumber(text);
+    registry.find(Haptics).tap('light');
+  };
+  const join = (event: FormEvent) => {
+    event.preventDefault();
+    void hall.join(number);
+  };
+  return (
+    <NightCard title="加入自习室">
+      <form className={styles.form} onSubmit={join}>
+        <label className={styles.field}>
+          <input
+            value={number}
+            enterKeyHint="go"
+            autoComplete="off"
+            autoCapitalize="characters"
+            spellCheck={false}
+            placeholder="输入自习室号"
+            onChange={(event) => setNumber(event.target.value)}
+          />
+          <IconButton aria-label="粘贴" color="inherit" onClick={() => void paste()}>
+            <ContentPaste fontSize="small" />
+          </IconButton>
+        </label>
+        <Button
+          type="submit"
+          variant="contained"
+          className={styles.join}
+          loading={hall.busyWith === 'join'}
+          disabled={hall.busyWith !== null}
+        >
+          加入
+        </Button>
+      </form>
+    </NightCard>
+  );
+});

@@ -1,0 +1,124 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { readInteger, readText, type ValueMap } from '@/models/map_values';
+import { StudyRoomStatus } from '@/models/study_room_model';
+import { AuthController } from '@/modules/account/auth_controller';
+import { Haptics } from '@/platform/haptics';
+import type { StudyNoteReceived, StudyNoteSent } from './study_events';
+import { StudyRoomApiService } from './study_room_api_service';
+import { StudyRoomSocketService } from './study_room_socket_service';
+
+const longestNote = 50;
+
+/** How many notes the student may still send in this cycle, as the backend last told. */
+interface StudyNoteQuota {
+  readonly roomStatus: string;
+  readonly currentCycle: number;
+  readonly remaining: number;
+}
+
+const readQuota = (map: ValueMap): StudyNoteQuota => ({
+  roomStatus: readText(map, 'roomStatus'),
+  currentCycle: readInteger(map, 'currentCycle'),
+  remaining: readInteger(map, 'remaining'),
+});
+
+/** The short notes that members of a room pass to each other. */
+export class StudyNoteController {
+  currentRoomId: string | null = null;
+  noteQuota: StudyNoteQuota | null = null;
+  /** Newest first. Whoever shows them takes them out. */
+  receivedNotes: readonly StudyNoteReceived[] = [];
+  readonly #cleanups = new Cleanups();
+  readonly #socket = registry.find(StudyRoomSocketService);
+  readonly #api = registry.find(StudyRoomApiService);
+  readonly #account = registry.find(AuthController);
+
+  constructor() {
+    makeAutoObservable(this, { noteQuota: observableRef, receivedNotes: observableRef }, { autoBind: true });
+  }
+
+  onInit(): void {
+    this.#cleanups.add(this.#socket.onNoteReceived.subscribe(this._onReceived));
+    this.#cleanups.add(this.#socket.onNoteSent.subscribe(this._onSent));
+    this.#cleanups.add(this.#socket.onNoteFailed.subscribe(({ error }) => tell(`发送失败: ${error}`)));
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  /** Until the quota is known, the backend alone decides. */
+  get canSendNote(): boolean {
+    if (!this.noteQuota) return true;
+    return this.noteQuota.remaining > 0 && this.noteQuota.roomStatus === StudyRoomStatus.running;
+  }
+
+  async setCurrentRoom(roomId: string): Promise<void> {
+    if (roomId === this.currentRoomId) return;
+    this.currentRoomId = roomId;
+    this.noteQuota = null;
+    this.receivedNotes = [];
+    await this.loadNoteQuota();
+  }
+
+  /** The quota belongs to a cycle, so it is asked for again with each new one. */
+  async loadNoteQuota(): Promise<void> {
+    const roomId = this.currentRoomId;
+    if (roomId === null) return;
+    try {
+      const quota = readQuota(await this.#api.getNoteQuota(roomId));
+      runInAction(() => {
+        if (roomId === this.currentRoomId) this.noteQuota = quota;
+      });
+    } catch (error) {
+      log('⚠️ 加载小纸条限额失败: ', error);
+    }
+  }
+
+  /** Answers whether the note is on its way; otherwise the student has been told why not. */
+  sendNote(content: string, toUserId: string): boolean {
+    const { currentRoomId } = this;
+    if (currentRoomId === null) {
+      log('❌ 没有当前房间，无法发送小纸条');
+      return false;
+    }
+    const refusal = this._refusal(content, toUserId);
+    if (refusal) {
+      tell(refusal);
+      return false;
+    }
+    if (!this.#socket.sendNote(content, currentRoomId, toUserId)) {
+      tell('发送失败，请稍后重试');
+      return false;
+    }
+    registry.find(Haptics).tap('light');
+    return true;
+  }
+
+  /** The notes have been shown. */
+  takeOut(notes: readonly StudyNoteReceived[]): void {
+    this.receivedNotes = this.receivedNotes.filter((note) => !notes.includes(note));
+  }
+
+  private _refusal(content: string, toUserId: string): string | null {
+    if (!this.canSendNote) return '当前无法发送小纸条（房间未开始或次数用完）';
+    if (content.trim() === '') return '小纸条内容不能为空';
+    if (content.length > longestNote) return `小纸条内容不能超过${longestNote}个字符`;
+    return toUserId === this.#account.currentUser?.id ? '不能给自己发送小纸条' : null;
+  }
+
+  private _onReceived(note: StudyNoteReceived): void {
+    this.receivedNotes = [note, ...this.receivedNotes];
+    registry.find(Haptics).tap('medium');
+  }
+
+  private _onSent({ remaining }: StudyNoteSent): void {
+    if (this.noteQuota) this.noteQuota = { ...this.noteQuota, remaining };
+  }
+}
+
+const tell = (message: string) => navigator.snackbar('提示', message, { tone: 'error' });

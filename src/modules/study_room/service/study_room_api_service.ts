@@ -1,0 +1,188 @@
+import { log } from '@/base/log';
+import { ApiError } from '@/core/errors/api_error';
+import { GlobalErrorHandler } from '@/core/errors/global_error_handler';
+import { ApiClient } from '@/core/network/api_client';
+import { ApiResponse, isObject } from '@/core/network/api_response';
+import { type HttpResponse, TransportError } from '@/core/network/http_client';
+import { registry } from '@/core/registry';
+import type { ValueMap } from '@/models/map_values';
+import { StudyMemberModel } from '@/models/study_member_model';
+import { StudyRoomModel, StudyRoomVisibility } from '@/models/study_room_model';
+import type { StudySchedule } from '@/models/study_schedule';
+import { AuthController } from '@/modules/account/auth_controller';
+import { readVoiceToken, type VoiceTokenResponse } from './voice_token_response';
+
+interface NewStudyRoom {
+  name: string | null;
+  maxMembers: number;
+  schedule: StudySchedule;
+  visibility: StudyRoomVisibility;
+}
+
+type Failure = readonly [code: string, message: string];
+
+interface Operation<T> {
+  /** Tags its log lines. */
+  readonly name: string;
+  readonly read: (data: ValueMap) => T;
+  /** Stands for whatever says nothing to a student. */
+  readonly failure: Failure;
+  /** What a refusal by HTTP status means here, if it means anything. */
+  readonly refusal?: (status: number) => Failure | undefined;
+}
+
+const basePath = '/api/study-rooms';
+const mostCycles = 6;
+const asItIs = (data: ValueMap) => data;
+
+/**
+ * The backend's study rooms. Every failure is an `ApiError` whose code says what went wrong; whoever asked tells the
+ * student, since a gap in the network must not lay a page over somebody who studies.
+ */
+export class StudyRoomApiService {
+  readonly #api = registry.find(ApiClient);
+  readonly #account = registry.find(AuthController);
+
+  /** Rooms as the backend writes them; one that can't be read must not hide the others. */
+  getMyStudyRooms(): Promise<readonly unknown[]> {
+    return this._get(`${basePath}?filter=my`, {
+      name: '获取自习室列表',
+      failure: ['GET_ROOMS_FAILED', '获取自习室列表失败，请稍后重试'],
+      read: (data) => {
+        if (!Array.isArray(data)) throw new TypeError('The rooms must be a list');
+        return data;
+      },
+    });
+  }
+
+  async createStudyRoom({ name, maxMembers, schedule, visibility }: NewStudyRoom): Promise<StudyRoomModel> {
+    const { focusMinutes, breakMinutes, cycles } = schedule;
+    if (cycles > mostCycles) throw new ApiError('INVALID_CYCLES', `学习周期数不能超过${mostCycles}个`);
+    const body = {
+      ...(name !== null && { name }),
+      // Here the backend wants the choice's full name, everywhere else it writes "class".
+      visibility: visibility === StudyRoomVisibility.classRoom ? 'classRoom' : visibility,
+      maxMembers,
+      schedule: { focusMinutes, breakMinutes, cycles },
+    };
+    return this._post(basePath, body, {
+      name: '创建自习室',
+      failure: ['CREATE_ROOM_FAILED', '创建自习室失败，请稍后重试'],
+      read: ({ room }) => StudyRoomModel.fromJson(room as ValueMap),
+    });
+  }
+
+  /** With the keys "room" and "members". */
+  async getStudyRoomDetails(roomId: string): Promise<ValueMap> {
+    return this._get(pathOf(roomId), {
+      name: '获取房间详情',
+      failure: ['GET_ROOM_DETAILS_FAILED', '获取房间详情失败，请稍后重试'],
+      refusal: () => ['ROOM_NOT_FOUND', '房间不存在或格式错误'],
+      read: asItIs,
+    });
+  }
+
+  /** The student's own record, with the key "member". */
+  async getMyRoomInfo(roomId: string): Promise<ValueMap> {
+    return this._get(pathOf(roomId, 'my-info'), {
+      name: '获取用户房间信息',
+      failure: ['GET_MY_ROOM_INFO_FAILED', '获取用户房间信息失败，请稍后重试'],
+      refusal: (status) =>
+        (({ 403: ['NOT_IN_ROOM', '您不在此房间中'], 404: ['ROOM_NOT_FOUND', '房间不存在'] }) as const)[status],
+      read: asItIs,
+    });
+  }
+
+  async joinStudyRoom(roomId: string, avatar?: { avatarType: string; avatarData: string }): Promise<StudyMemberModel> {
+    return this._post(pathOf(roomId, 'join'), avatar ?? {}, {
+      name: '加入房间',
+      failure: ['JOIN_ROOM_FAILED', '加入房间失败，请稍后重试'],
+      read: StudyMemberModel.fromJson,
+    });
+  }
+
+  startStudyRoom(roomId: string): Promise<StudyRoomModel> {
+    return this._change(roomId, 'start', '开始房间', ['START_ROOM_FAILED', '开始房间失败，请稍后重试']);
+  }
+
+  closeStudyRoom(roomId: string): Promise<StudyRoomModel> {
+    return this._change(roomId, 'close', '关闭房间', ['CLOSE_ROOM_FAILED', '关闭房间失败，请稍后重试']);
+  }
+
+  reactivateStudyRoom(roomId: string): Promise<StudyRoomModel> {
+    const failure = ['REACTIVATE_ROOM_FAILED', '重新打开房间失败，请稍后重试'] as const;
+    return this._change(roomId, 'reactivate', '重新打开房间', failure);
+  }
+
+  async leaveStudyRoom(roomId: string): Promise<void> {
+    await this._post(
+      pathOf(roomId, 'leave'),
+      {},
+      {
+        name: '退出房间',
+        failure: ['LEAVE_ROOM_FAILED', '退出房间失败，请稍后重试'],
+        read: asItIs,
+      },
+    );
+  }
+
+  async getNoteQuota(roomId: string): Promise<ValueMap> {
+    return this._get(pathOf(roomId, 'note-quota'), {
+      name: '获取小纸条限额',
+      failure: ['GET_NOTE_QUOTA_FAILED', '获取小纸条限额失败，请稍后重试'],
+      read: asItIs,
+    });
+  }
+
+  async getVoiceToken(roomId: string, cycleIndex: number): Promise<VoiceTokenResponse> {
+    const body = { cycleIndex, channelName: `room_${roomId}_cycle_${cycleIndex}` };
+    return this._post(pathOf(roomId, 'voice-token'), body, {
+      name: '获取语音Token',
+      failure: ['VOICE_TOKEN_ERROR', '获取语音Token失败'],
+      read: readVoiceToken,
+    });
+  }
+
+  private async _change(roomId: string, action: string, name: string, failure: Failure): Promise<StudyRoomModel> {
+    return this._post(pathOf(roomId, action), {}, { name, failure, read: StudyRoomModel.fromJson });
+  }
+
+  private _get<T>(path: string, operation: Operation<T>): Promise<T> {
+    return this._run(operation, () => this.#api.get(path, { isQuiet: true }));
+  }
+
+  private _post<T>(path: string, body: object, operation: Operation<T>): Promise<T> {
+    return this._run(operation, () => this.#api.post(path, body, { isQuiet: true }));
+  }
+
+  private async _run<T>(operation: Operation<T>, send: () => Promise<HttpResponse>): Promise<T> {
+    const { name, failure, refusal, read } = operation;
+    await this._checkPermissions(name);
+    try {
+      const { success, data, error, message } = ApiResponse.fromResponse(await send());
+      if (!success || (!isObject(data) && !Array.isArray(data))) {
+        throw new ApiError('API_ERROR', error ?? message ?? '操作失败');
+      }
+      return read(data as ValueMap);
+    } catch (error) {
+      log(`❌ [${name}] 失败: `, error);
+      if (error instanceof ApiError) throw error;
+      const status = error instanceof TransportError ? error.status : null;
+      throw new ApiError(...((status !== null && refusal?.(status)) || failure));
+    }
+  }
+
+  private async _checkPermissions(name: string): Promise<void> {
+    if (await this.#account.checkPermissionSilently()) return;
+    log(`❌ [${name}] 用户未登录`);
+    await GlobalErrorHandler.handleApiError(new ApiError('PERMISSION_DENIED', '需要登录才能执行此操作'));
+    throw new ApiError('PERMISSION_CHECK_FAILED', '权限检查失败，请稍后重试');
+  }
+}
+
+/** What a student typed is one part of the address and leads nowhere else. */
+function pathOf(roomId: string, action?: string): string {
+  if (roomId === '') throw new ApiError('INVALID_ROOM_ID', '房间ID不能为空');
+  if (/^\.{1,2}$/.test(roomId)) throw new ApiError('ROOM_NOT_FOUND', '房间不存在');
+  return [basePath, encodeURIComponent(roomId), ...(action ? [action] : [])].join('/');
+}

@@ -1,0 +1,56 @@
+import { makeAutoObservable, runInAction } from 'mobx';
+import { log } from '@/base/log';
+import { registry } from '@/core/registry';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+
+/** The focus assistant's session that belongs to a running room: one for each, however often the room says that it runs. */
+export class DoNotDisturb {
+  isActive = false;
+  #start: Promise<boolean> | null = null;
+  readonly #focus = registry.find(FocusAssistantController);
+
+  constructor() {
+    makeAutoObservable(this, { hasBegun: false });
+  }
+
+  get hasBegun(): boolean {
+    return this.#start !== null;
+  }
+
+  /**
+   * Answers whether the phone is held to the application; the student has been told when it can't be. Fails when the
+   * session could not be stored, and may then be tried again.
+   */
+  start(duration: number): Promise<boolean> {
+    this.#start ??= this._begin(duration);
+    return this.#start;
+  }
+
+  /** A completed session counts as one that reached its end. Never fails. */
+  async end({ isCompleted }: { isCompleted: boolean }): Promise<void> {
+    const start = this.#start;
+    if (!start) return;
+    this.#start = null;
+    // One that is only beginning has to be there before it can be ended.
+    await start.catch(() => false);
+    if (!this.isActive) return;
+    runInAction(() => {
+      this.isActive = false;
+    });
+    await (isCompleted ? this.#focus.completeSession() : this.#focus.cancelDurationAndMode());
+  }
+
+  private async _begin(duration: number): Promise<boolean> {
+    try {
+      const isHeld = await this.#focus.startDoNotDisturbMode(duration);
+      runInAction(() => {
+        this.isActive = true;
+      });
+      return isHeld;
+    } catch (error) {
+      log('❌ 启动勿扰模式失败: ', error);
+      this.#start = null;
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,15 @@
+import Button from '@mui/material/Button';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { DialogFrame } from '@/widgets/dialogs';
+
+/** Tells what the student has to know before going on. The result is true once "确定" was tapped. */
+export function openNotice(title: string, text: string): OverlayHandle<true> {
+  return navigator.dialog<true>(
+    (dialog) => (
+      <DialogFrame title={title} actions={<Button onClick={() => dialog.close(true)}>确定</Button>}>
+        {text}
+      </DialogFrame>
+    ),
+    { label: title },
+  );
+}

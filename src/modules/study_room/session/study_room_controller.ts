@@ -1,0 +1,467 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { atMost } from '@/base/at_most';
+import { Cleanups } from '@/base/cleanups';
+import { log } from '@/base/log';
+import { sharedRuns } from '@/base/shared_runs';
+import { ApiError } from '@/core/errors/api_error';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
+import { navigator, type OverlayHandle, type PageHandle } from '@/core/navigator';
+import { isObject } from '@/core/network/api_response';
+import { registry } from '@/core/registry';
+import { readRows } from '@/data/read_rows';
+import { ensureStore } from '@/data/stores';
+import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
+import type { AvatarModel } from '@/models/avatar_model';
+import type { ValueMap } from '@/models/map_values';
+import { StudyMemberModel } from '@/models/study_member_model';
+import { StudyRoomModel, StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
+import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
+import { AuthController } from '@/modules/account/auth_controller';
+import type { StudyMemberEvent, StudyRoomStatusEvent, StudyTimerEvent } from '../service/study_events';
+import { StudyNoteController } from '../service/study_note_controller';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomAvatarService } from '../service/study_room_avatar_service';
+import { type ConnectionStatus, StudyRoomSocketService } from '../service/study_room_socket_service';
+import { DoNotDisturb } from './do_not_disturb';
+import { openNotice } from './notice_dialog';
+import { RoomCountdown } from './room_countdown';
+import { makeReport, type StudyRoomReportData } from './study_room_report_data';
+
+export type RoomJoinResult = 'joinedSuccessfully' | 'alreadyInRoom' | 'joinFailed';
+
+/** Opens the report in place of the study page; without one, above what is open. */
+export type ReportOpener = (report: StudyRoomReportData, page: PageHandle | null) => void;
+
+type Closable = Pick<OverlayHandle, 'isOpen' | 'close'>;
+
+interface NewRoom {
+  name: string | null;
+  maxMembers: number;
+  schedule: StudySchedule;
+  visibility?: StudyRoomVisibility;
+}
+
+const minute = 60_000;
+/** News of a room that the phone knows already are awaited no longer. */
+const newsPatience = 2000;
+
+/**
+ * The one study session: the room in which the student sits, its members and its clock, from the entry to the report. It
+ * follows the backend, also over gaps in the connection, and tells the student what happens in the room.
+ */
+export class StudyRoomController {
+  currentRoom: StudyRoomModel | null = null;
+  members: readonly StudyMemberModel[] = [];
+  currentCycle = 1;
+  /** The report is being made. */
+  isEnding = false;
+  readonly countdown = new RoomCountdown();
+  readonly doNotDisturb = new DoNotDisturb();
+  /** Grows with each status that the backend tells: an answer that was asked for before may be older. */
+  #statusNews = 0;
+  /** Where the student sits, and what that page has open. */
+  #page: PageHandle | null = null;
+  #overlays: Closable[] = [];
+  #ending: Promise<void> | null = null;
+  #isClosed = false;
+  readonly #cleanups = new Cleanups();
+  readonly #store = ensureStore(StudyRoomProvider);
+  readonly #api = registry.find(StudyRoomApiService);
+  readonly #socket = registry.find(StudyRoomSocketService);
+  readonly #account = registry.find(AuthController);
+  readonly #avatars = registry.find(StudyRoomAvatarService);
+  readonly #notes = registry.find(StudyNoteController);
+  readonly #openReport: ReportOpener;
+  readonly #catchUp = sharedRuns(() => this._readNews());
+
+  constructor(openReport: ReportOpener) {
+    this.#openReport = openReport;
+    makeAutoObservable(
+      this,
+      { currentRoom: observableRef, members: observableRef, countdown: false, doNotDisturb: false },
+      { autoBind: true },
+    );
+  }
+
+  onInit(): void {
+    this.#cleanups.add(this.#socket.onConnectionStatusChanged.subscribe(this._onConnection));
+    this.#cleanups.add(this.#socket.onRoomStatusChanged.subscribe(this._onRoomStatus));
+    this.#cleanups.add(this.#socket.onMemberEvent.subscribe(this._onMember));
+    this.#cleanups.add(this.#socket.onTimerEvent.subscribe(this._onTimer));
+    const events = registry.find(EventService).stream;
+    this.#cleanups.add(events.subscribe((event) => event instanceof StudentLeftEvent && this._forget()));
+    // The backend counts the notes of each cycle.
+    this.#cleanups.add(reaction(() => this.currentCycle, this._loadNoteQuota));
+  }
+
+  onClose(): void {
+    this.#isClosed = true;
+    this.#cleanups.run();
+    this.countdown.stop();
+    this.#socket.disconnect();
+  }
+
+  get currentUserId(): string | null {
+    return this.#account.currentUser?.id ?? null;
+  }
+
+  get isRoomOwner(): boolean {
+    return this.currentUserId !== null && this.currentRoom?.ownerId === this.currentUserId;
+  }
+
+  get localRemainingSeconds(): number {
+    return this.countdown.remainingSeconds;
+  }
+
+  get localCurrentPhase(): StudyPhase | null {
+    return this.countdown.phase;
+  }
+
+  /** Numbers of rooms are typed in any case. */
+  isIn(roomId: string): boolean {
+    return this.currentRoom?.roomId?.toUpperCase() === roomId.toUpperCase();
+  }
+
+  /** Creates a room and enters it. Null after a failure, of which the student has been told. */
+  async createRoom({ visibility = StudyRoomVisibility.private, ...room }: NewRoom): Promise<StudyRoomModel | null> {
+    try {
+      const created = await this.#api.createStudyRoom({ ...room, visibility });
+      if (!this._enter(created, [])) return null;
+      // The others shall see the owner's avatar. The room stands without it.
+      this._join(created.roomId!)
+        .then(this.#catchUp)
+        .catch((error) => log('⚠️ 房主头像未能告知房间: ', error));
+      return created;
+    } catch (error) {
+      log('❌ 创建房间失败: ', error);
+      navigator.snackbar('错误', '创建房间失败', { tone: 'error' });
+      return null;
+    }
+  }
+
+  /** Makes this room the current one, and joins it where needed. Never fails. */
+  async ensureRoomContext(roomId: string): Promise<RoomJoinResult> {
+    if (this.isIn(roomId)) {
+      await atMost(newsPatience, this.#catchUp(), undefined);
+      return 'alreadyInRoom';
+    }
+    try {
+      const { roomId: joined } = await this._join(roomId);
+      const { room, members } = await this._readDetails(joined ?? roomId);
+      if (!this._enter(room, members)) return 'joinFailed';
+      navigator.snackbar('成功', '已加入房间', { tone: 'success' });
+      return 'joinedSuccessfully';
+    } catch (error) {
+      log('❌ 加入房间失败: ', error);
+      const isClosed = error instanceof ApiError && (error.code === 'ROOM_CLOSED' || error.message.includes('已关闭'));
+      if (isClosed) openNotice('房间已关闭', '该房间已被关闭或结束。如果您是房主，可以尝试重新激活房间。');
+      return 'joinFailed';
+    }
+  }
+
+  /** The student sits on this page until the report takes its place. */
+  sitDown(page: PageHandle): void {
+    this.#page = page;
+  }
+
+  /** What belongs to the study page closes with the session. */
+  closeWithSession<Overlay extends Closable>(overlay: Overlay): Overlay {
+    this.#overlays = [...this.#overlays.filter((other) => other.isOpen), overlay];
+    return overlay;
+  }
+
+  /** For the owner. Answers whether the room runs. */
+  async startRoom(): Promise<boolean> {
+    return this._changeRoom('❌ 开始房间失败: ', (roomId) => this.#api.startStudyRoom(roomId));
+  }
+
+  /** For the owner. Everybody's session ends with its report. */
+  async closeRoom(): Promise<boolean> {
+    const isClosed = await this._changeRoom('❌ 关闭房间失败: ', (roomId) => this.#api.closeStudyRoom(roomId));
+    if (isClosed) navigator.snackbar('提示', '房间已关闭');
+    else navigator.snackbar('错误', '关闭房间失败', { tone: 'error' });
+    return isClosed;
+  }
+
+  /** For the owner of a room that is over. */
+  async reactivateRoom(roomId: string): Promise<boolean> {
+    try {
+      const room = await this.#api.reactivateStudyRoom(roomId);
+      if (this.isIn(roomId)) this._setRoom(room);
+      navigator.snackbar('成功', '房间已重新打开', { tone: 'success' });
+      return true;
+    } catch (error) {
+      log('❌ 重新打开房间失败: ', error);
+      navigator.snackbar('错误', '重新打开房间失败', { tone: 'error' });
+      return false;
+    }
+  }
+
+  /**
+   * Leaves without a report. The student is out at once, whatever the network does: the backend notices a phone that is
+   * gone. `isSilent` says nothing of it.
+   */
+  async leaveRoom({ isSilent = false } = {}): Promise<void> {
+    const roomId = this.currentRoom?.roomId;
+    if (!roomId) return;
+    void this.doNotDisturb.end({ isCompleted: false });
+    this._clear();
+    try {
+      await this.#api.leaveStudyRoom(roomId);
+      if (!isSilent) navigator.snackbar('提示', '已离开房间');
+    } catch (error) {
+      log('⚠️ 离开房间失败: ', error);
+      if (!isSilent) navigator.snackbar('错误', '离开房间失败', { tone: 'error' });
+    }
+  }
+
+  /**
+   * The one way from a session to its report: whoever comes second joins the first. A room that ran to its end counts as
+   * completed, however the student leaves it.
+   */
+  navigateToReportPage({ isCompleted }: { isCompleted: boolean }): Promise<void> {
+    if (!this.currentRoom) return Promise.resolve();
+    const hasFinished = this.currentRoom.status === StudyRoomStatus.finished;
+    this.isEnding = true;
+    this.#ending ??= this._end(this.currentRoom, isCompleted || hasFinished).finally(() => {
+      this.#ending = null;
+      runInAction(() => {
+        this.isEnding = false;
+      });
+    });
+    return this.#ending;
+  }
+
+  /**
+   * Do-not-disturb for as long as the whole schedule takes, if the room runs. Answers whether the phone is held to the
+   * application.
+   */
+  async checkAndSyncDoNotDisturbMode(): Promise<boolean> {
+    if (this.currentRoom?.status !== StudyRoomStatus.running) return false;
+    return this.doNotDisturb.start(this.currentRoom.schedule.totalMinutes * minute).catch(() => false);
+  }
+
+  /** Shows the others another avatar. Answers whether it is on its way. */
+  updateAvatar({ type, value }: AvatarModel): boolean {
+    const roomId = this.currentRoom?.roomId;
+    if (!roomId || !this.#socket.updateAvatar(value, type, roomId)) return false;
+    this._changeMember(this.currentUserId, { avatar: value, avatarData: value, avatarType: type });
+    return true;
+  }
+
+  private _join(roomId: string): Promise<StudyMemberModel> {
+    const { type, value } = this.#avatars.currentAvatar;
+    return this.#api.joinStudyRoom(roomId, { avatarType: type, avatarData: value });
+  }
+
+  private async _readDetails(roomId: string) {
+    const details = await this.#api.getStudyRoomDetails(roomId);
+    const room = StudyRoomModel.fromJson(details.room as ValueMap);
+    const list = Array.isArray(details.members) ? details.members.filter(isObject) : [];
+    // The backend's own ids would take the place of other rows here.
+    const members = readRows('study_members', list, (member) =>
+      StudyMemberModel.fromJson({ ...member, id: null, roomId: member.roomId ?? roomId }),
+    );
+    return { room, members };
+  }
+
+  /** False when the student has left the study rooms meanwhile, and so must not sit in this one unseen. */
+  private _enter(room: StudyRoomModel, members: readonly StudyMemberModel[]): boolean {
+    if (this.#isClosed) {
+      this.#api.leaveStudyRoom(room.roomId!).catch((error) => log('⚠️ 离开房间失败: ', error));
+      return false;
+    }
+    if (this.currentRoom) void this.leaveRoom({ isSilent: true });
+    this._setRoom(room);
+    this._setMembers(members);
+    if (room.maxMembers > 1) {
+      void this.#socket.connect();
+      this.#socket.joinRoom(room.roomId!);
+    }
+    return true;
+  }
+
+  /** What the backend says of the current room now. A failure leaves everything as it is. */
+  private async _readNews(): Promise<void> {
+    const roomId = this.currentRoom?.roomId;
+    if (!roomId) return;
+    const statusNews = this.#statusNews;
+    try {
+      const { room, members } = await this._readDetails(roomId);
+      if (!this.isIn(roomId) || this.#ending) return;
+      if (statusNews !== this.#statusNews) {
+        void this.#catchUp();
+        return;
+      }
+      this._setRoom(room);
+      this._setMembers(members);
+    } catch (error) {
+      log('⚠️ 获取房间详情失败: ', error);
+    }
+  }
+
+  private async _changeRoom(failure: string, change: (roomId: string) => Promise<StudyRoomModel>): Promise<boolean> {
+    const roomId = this.currentRoom?.roomId;
+    if (!roomId) return false;
+    try {
+      const room = await change(roomId);
+      this.#statusNews++;
+      if (this.isIn(roomId)) this._setRoom(room);
+      return true;
+    } catch (error) {
+      log(failure, error);
+      return false;
+    }
+  }
+
+  private _setRoom(room: StudyRoomModel): void {
+    const former = this.currentRoom?.status;
+    this.currentRoom = room;
+    void this.#store.saveRoom(room);
+    // Until the backend has told the time, a phase that has just begun is the best guess.
+    if (room.status === StudyRoomStatus.running && this.countdown.phase === null) {
+      this.countdown.report(room.schedule.focusMinutes * 60, StudyPhase.focus);
+    }
+    if (former !== undefined && former !== room.status) this._onStatusChanged(former, room.status);
+  }
+
+  private _setMembers(members: readonly StudyMemberModel[]): void {
+    this.members = members;
+    void this.#store.saveMembers(members);
+  }
+
+  private _changeMember(userId: string | null, changes: Parameters<StudyMemberModel['copyWith']>[0]): void {
+    this._setMembers(this.members.map((member) => (member.userId === userId ? member.copyWith(changes) : member)));
+  }
+
+  private _onStatusChanged(former: StudyRoomStatus, status: StudyRoomStatus): void {
+    if (status === StudyRoomStatus.running) {
+      void this._beginStudy();
+      return;
+    }
+    if (status !== StudyRoomStatus.waiting) {
+      const end = this.navigateToReportPage({ isCompleted: status === StudyRoomStatus.finished });
+      end.catch((error) => log('❌ 打开学习报告失败: ', error));
+      return;
+    }
+    this.countdown.clear();
+    void this.doNotDisturb.end({ isCompleted: false });
+    if (former === StudyRoomStatus.closed)
+      navigator.snackbar('🔄 房间重新开放', '房主重新激活了房间', notice('#2196F3'));
+  }
+
+  private async _beginStudy(): Promise<void> {
+    this._loadNoteQuota();
+    if (this.doNotDisturb.hasBegun) return;
+    try {
+      await this.doNotDisturb.start(this.currentRoom!.schedule.totalMinutes * minute);
+      navigator.snackbar('🎯 开始学习', '自习开始了，我们保持专注', notice('#4CAF50'));
+    } catch {
+      // The room goes on without it; the reason is in the log.
+    }
+  }
+
+  private async _end(room: StudyRoomModel, isCompleted: boolean): Promise<void> {
+    this.countdown.stop();
+    this._closeOverlays();
+    const report = await makeReport(this.#api, {
+      room,
+      isCompleted,
+      memberCount: this.members.length,
+      userId: this.currentUserId,
+      focusEnded: this.doNotDisturb.end({ isCompleted }),
+    });
+    // Whoever has gone elsewhere meanwhile, by signing out for example, is not called back.
+    if (!this.currentRoom) return;
+    this._closeOverlays();
+    if (!this.#page || this.#page.isOpen) this.#openReport(report, this.#page);
+    void this.leaveRoom({ isSilent: true });
+  }
+
+  private _closeOverlays(): void {
+    for (const overlay of this.#overlays) overlay.close();
+  }
+
+  private _clear(): void {
+    const roomId = this.currentRoom?.roomId;
+    if (roomId) this.#socket.leaveRoom(roomId);
+    this.countdown.clear();
+    this.currentRoom = null;
+    this.members = [];
+    this.currentCycle = 1;
+    this.#page = null;
+    this.#overlays = [];
+  }
+
+  /** Another student may come next. */
+  private _forget(): void {
+    void this.doNotDisturb.end({ isCompleted: false });
+    this._clear();
+    this.#socket.disconnect();
+  }
+
+  private _loadNoteQuota(): void {
+    if (this.currentRoom) void this.#notes.loadNoteQuota();
+  }
+
+  /** What happened during a gap is only in the details. */
+  private _onConnection(status: ConnectionStatus): void {
+    if (status === 'connected') void this.#catchUp();
+  }
+
+  private _onTimer(event: StudyTimerEvent): void {
+    if (!this._isFollowed(event.roomId)) return;
+    const { phase, remaining, cycleIndex, onlineCount, members } = event;
+    // A room that has begun or ended unnoticed.
+    if ((phase !== null) !== (this.currentRoom!.status === StudyRoomStatus.running)) void this.#catchUp();
+    if (phase !== null && remaining !== null) this.countdown.report(remaining, phase);
+    if (cycleIndex) this.currentCycle = cycleIndex;
+    // What stays the same is not drawn anew.
+    const isNews = onlineCount !== null && onlineCount !== this.currentRoom!.onlineCount;
+    if (isNews) this.currentRoom = this.currentRoom!.copyWith({ onlineCount });
+    if (members) this._setMembers(members);
+  }
+
+  private _onRoomStatus(event: StudyRoomStatusEvent): void {
+    if (!this._isFollowed(event.roomId)) return;
+    this.#statusNews++;
+    const { phase, remaining, cycleIndex } = event;
+    if (phase !== null && remaining !== null) this.countdown.report(remaining, phase);
+    if (cycleIndex) this.currentCycle = cycleIndex;
+    const { status, onlineCount } = this.currentRoom!;
+    const news = { status: event.status ?? status, onlineCount: event.onlineCount ?? onlineCount };
+    this._setRoom(this.currentRoom!.copyWith(news));
+  }
+
+  private _onMember(event: StudyMemberEvent): void {
+    if (!this.currentRoom || this.#ending) return;
+    const { type, userId, nickname, avatar, avatarType, avatarData, timestamp, reason } = event;
+    const tell = (title: string, text: string, color: string) => {
+      if (nickname && userId !== this.currentUserId) navigator.snackbar(title, nickname + text, notice(color));
+    };
+    if (type === 'joined') {
+      void this.#catchUp();
+      tell('👋 新成员加入', ' 加入了房间', '#2196F3');
+      return;
+    }
+    const isKnown = this.members.some((member) => member.userId === userId);
+    // Where the owner has left, somebody else is the owner now.
+    if (!isKnown || (type === 'left' && userId === this.currentRoom.ownerId)) void this.#catchUp();
+    if (!isKnown) return;
+    if (type === 'left') {
+      this._setMembers(this.members.filter((member) => member.userId !== userId));
+      tell('👋 成员离开', ` 已离开房间 (${reason === 'disconnected' ? '网络断开' : '主动离开'})`, '#FF9800');
+      return;
+    }
+    this._changeMember(userId, { avatar, avatarType, avatarData, avatarUpdatedAt: timestamp });
+    const isEmoji = avatarType?.toLowerCase() === 'emoji';
+    tell('🎭 头像更新', isEmoji ? ` ${avatarData}` : ' 更换了头像', '#9C27B0');
+  }
+
+  /** What comes after the end of the session is no longer about it. */
+  private _isFollowed(roomId: string): boolean {
+    return this.isIn(roomId) && !this.#ending;
+  }
+}
+
+const notice = (color: string) => ({ duration: 2000, look: { color, icon: null } });

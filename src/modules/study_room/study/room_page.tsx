@@ -1,0 +1,60 @@
+import Close from '@mui/icons-material/Close';
+import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { clock } from '@/base/clock';
+import type { StudyRoomModel } from '@/models/study_room_model';
+import { AppPage } from '@/widgets/app_page';
+import { useService } from '@/widgets/navigation/page_context';
+import { StudyRoomController } from '../session/study_room_controller';
+import styles from './room_page.module.css';
+import { StudyPageController } from './study_page_controller';
+
+interface RoomPageProps {
+  room: StudyRoomModel;
+  /** Whether the owner can end it for everybody. */
+  canClose?: boolean;
+  /** Stays above the content. */
+  below?: ReactNode;
+  /** Stays below the content. */
+  footer?: ReactNode;
+  children: ReactNode;
+}
+
+/** What all states of a room share: its name, its number and the time above the content. */
+export const RoomPage = observer(({ room, canClose, below, footer, children }: RoomPageProps) => {
+  const { closeRoom, roomId } = useService(StudyPageController);
+  const { isRoomOwner } = useService(StudyRoomController);
+  const title = (
+    <div className={styles.title}>
+      <h1>{room.name}</h1>
+      <p>房间号：{roomId}</p>
+    </div>
+  );
+  const actions = (
+    <>
+      <WallClock />
+      {canClose && isRoomOwner && (
+        <IconButton aria-label="关闭房间" color="inherit" onClick={closeRoom}>
+          <Close />
+        </IconButton>
+      )}
+    </>
+  );
+  return (
+    <AppPage search={title} actions={actions} below={below} footer={footer}>
+      {children}
+    </AppPage>
+  );
+});
+
+function WallClock() {
+  const [time, setTime] = useState(timeOfDay);
+  useEffect(() => {
+    const timer = setInterval(() => setTime(timeOfDay), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return <time className={styles.clock}>{time}</time>;
+}
+
+const timeOfDay = () => clock.now().toTimeString().slice(0, 5);

@@ -1,0 +1,35 @@
+import { type PointerEvent, useRef } from 'react';
+
+/** Pixels a second. */
+const swipeSpeed = 300;
+/** How much of a movement tells its speed at the end, in milliseconds. */
+const lastMoment = 100;
+
+/** Handlers that hear of a quick swipe to either side. The element needs `touch-action: pan-y`. */
+export function useSwipe(onSwipe: () => void) {
+  const trail = useRef<PointerEvent[]>([]);
+  const follow = (event: PointerEvent) => {
+    trail.current = [...trail.current.filter(({ timeStamp }) => event.timeStamp - timeStamp < lastMoment), event];
+  };
+  return {
+    onPointerDown: (event: PointerEvent) => {
+      trail.current = [event];
+    },
+    onPointerMove: (event: PointerEvent) => {
+      if (trail.current.length > 0) follow(event);
+    },
+    onPointerUp: (event: PointerEvent) => {
+      follow(event);
+      const [start] = trail.current as [PointerEvent];
+      trail.current = [];
+      const across = event.clientX - start.clientX;
+      const isSideways = Math.abs(across) > Math.abs(event.clientY - start.clientY);
+      const seconds = (event.timeStamp - start.timeStamp) / 1000;
+      if (isSideways && Math.abs(across) > swipeSpeed * seconds) onSwipe();
+    },
+    // The page scrolls, or something above it has taken the finger.
+    onPointerCancel: () => {
+      trail.current = [];
+    },
+  };
+}

@@ -1,0 +1,46 @@
+import { cutText } from '@/base/text';
+import { Draft } from '@/core/drafts';
+import type { SelectedText } from '@/markdown_text/selected_text';
+import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
+import type { DraftedDocument } from '@/widgets/rich_text/quill_note_editor';
+
+interface DraftedIdea extends DraftedDocument {
+  /** What the idea is about. */
+  selected: SelectedText | null;
+}
+
+const namesOf = (noteId: number) => `note/${noteId}/new-idea/`;
+const nameOf = (noteId: number, { text }: SelectedText) => namesOf(noteId) + cutText(text, 40);
+
+/** A new idea about a part of a note, which is kept together with what it is about. */
+export class NewIdeaDraft extends Draft<DraftedIdea> {
+  readonly selected: SelectedText;
+
+  constructor(noteId: number, selected: SelectedText) {
+    super(nameOf(noteId, selected), { document: documentAbout(selected), selected: null });
+    this.selected = selected;
+  }
+
+  /** One that was begun about another part of the note and not saved. */
+  static other(noteId: number, than: SelectedText): NewIdeaDraft | null {
+    for (const name of Draft.names(namesOf(noteId))) {
+      if (name === nameOf(noteId, than)) continue;
+      const { selected } = new Draft<DraftedIdea>(name, { document: '', selected: null }).left;
+      if (selected) return new NewIdeaDraft(noteId, selected);
+    }
+    return null;
+  }
+
+  override keep(read: () => DraftedDocument): void {
+    super.keep(() => {
+      const { document } = read();
+      return document === this.stored.document ? this.stored : { document, selected: this.selected };
+    });
+  }
+}
+
+/** Where no mark can lead from the note to the idea, the idea begins with the words that it is about. */
+function documentAbout({ text, passage }: SelectedText): string {
+  const quotation = passage ? [] : markdownToDelta(text.replace(/^/gm, '> ')).ops;
+  return JSON.stringify([...quotation, { insert: '\n' }]);
+}

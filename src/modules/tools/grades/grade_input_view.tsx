@@ -1,0 +1,70 @@
+import Button from '@mui/material/Button';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { ExamTypes } from '@/models/exam_type';
+import { AppPage } from '@/widgets/app_page';
+import { promptText } from '@/widgets/dialogs';
+import { DraftNotice } from '@/widgets/draft_notice';
+import { usePage, useService } from '@/widgets/navigation/page_context';
+import { GradeInputController } from './grade_input_controller';
+import styles from './grade_input_view.module.css';
+import { GradeKeypad } from './grade_keypad';
+import { registerGradeServices } from './grade_services';
+import { GradeSubjects } from './grade_subjects';
+import { GradeToolController } from './grade_tool_controller';
+import { ScoreController } from './score_controller';
+
+/** Takes the scores of one exam, several subjects in one go. */
+const GradeInputView = observer(() => {
+  const page = usePage<'/grade-input'>();
+  const input = useService(GradeInputController);
+  const grades = useService(GradeToolController);
+  const [isAdding, setAdding] = useState(false);
+
+  const complete = async () => {
+    if (await input.completeInput()) page.close();
+  };
+  const addSubject = async () => {
+    // The keyboard needs the room.
+    setAdding(true);
+    const name = await promptText({ title: '添加学科', hint: '请输入学科名称', accepts: grades.addSubject });
+    setAdding(false);
+    if (name) navigator.snackbar('成功', `学科"${name}"添加成功`, { tone: 'success', duration: 2000 });
+  };
+  const [, month, day] = input.examDay.split('-');
+  return (
+    <AppPage
+      title={
+        <>
+          登记成绩
+          <small className={styles.exam}>
+            {month}月{day}日 · {ExamTypes.label(input.typed.examType)}
+          </small>
+        </>
+      }
+      actions={
+        <Button variant="contained" disabled={!input.canComplete} onClick={() => void complete()}>
+          完成
+        </Button>
+      }
+      below={<DraftNotice draft={input.draft} onSwitch={input.show} />}
+      isFixed
+    >
+      <div className={styles.content}>
+        <GradeSubjects input={input} subjects={grades.sortedSubjects} onAdd={() => void addSubject()} />
+        {!isAdding && <GradeKeypad input={input} />}
+      </div>
+    </AppPage>
+  );
+});
+
+export const page: PageDefinition<PageOf<'/grade-input'>> = {
+  view: GradeInputView,
+  binding: () => {
+    registerGradeServices();
+    const input = new GradeInputController(registry.find(GradeToolController), registry.find(ScoreController));
+    registry.put(GradeInputController, input);
+  },
+};

@@ -1,0 +1,97 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { daysBetween } from '@/base/clock';
+import { log } from '@/base/log';
+import { tellOfFullStorage } from '@/core/full_storage';
+import { navigator } from '@/core/navigator';
+import type { ScoreProvider } from '@/data/score/score_provider';
+import type { ScoreModel } from '@/models/score_model';
+
+/** All stored scores, as a list that follows its store. */
+export class ScoreController {
+  /** The newest first. */
+  scores: readonly ScoreModel[] = [];
+  hasLoaded = false;
+  /** The last attempt to read them failed; those of before stay. */
+  hasFailed = false;
+  isLoading = false;
+  readonly #store: ScoreProvider;
+  readonly #cleanups = new Cleanups();
+
+  constructor(store: ScoreProvider) {
+    this.#store = store;
+    makeAutoObservable(this, { scores: observableRef }, { autoBind: true });
+  }
+
+  onInit(): void {
+    this.#cleanups.add(this.#store.createUpdateStream(this.loadScores).subscribe());
+  }
+
+  onClose(): void {
+    this.#cleanups.run();
+  }
+
+  get isEmpty(): boolean {
+    return this.scores.length === 0;
+  }
+
+  async loadScores(): Promise<void> {
+    // What the student waits for is said; that a list is read again after a write is not.
+    this.isLoading = !this.hasLoaded || this.hasFailed;
+    try {
+      const scores = await this.#store.getScores();
+      runInAction(() => {
+        Object.assign(this, { scores, hasLoaded: true, hasFailed: false, isLoading: false });
+      });
+    } catch (error) {
+      log('❌ 加载成绩记录失败: ', error);
+      runInAction(() => {
+        Object.assign(this, { hasFailed: true, isLoading: false });
+      });
+    }
+  }
+
+  /**
+   * The newest score of each subject, the newest first. Those that were typed together stand as they were typed, and what
+   * was typed later for the same day stands before them.
+   */
+  get latestScoresBySubject(): readonly ScoreModel[] {
+    // Of each subject the last to be set remains.
+    const latest = new Map(this.scores.toReversed().map((score) => [score.subjectTagId, score]));
+    const storedAt = ({ createdAt }: ScoreModel) => createdAt?.getTime() ?? 0;
+    return [...latest.values()].sort(
+      (a, b) => daysBetween(a.examDateTime, b.examDateTime) || storedAt(b) - storedAt(a) || a.id! - b.id!,
+    );
+  }
+
+  /** The newest first. */
+  getSubjectHistoryScores(subjectTagId: number): readonly ScoreModel[] {
+    return this.scores.filter((score) => score.subjectTagId === subjectTagId);
+  }
+
+  /** Stores the scores of one exam, all or none. False when that fails. */
+  async addScoreBatch(scores: readonly ScoreModel[]): Promise<boolean> {
+    try {
+      await this.#store.saveScores(scores);
+      return true;
+    } catch (error) {
+      tellOfFullStorage(error);
+      return false;
+    }
+  }
+
+  /** Leaves the score in the list when that fails. */
+  async deleteScore({ id }: ScoreModel): Promise<void> {
+    try {
+      await this.#store.deleteScore(id!);
+    } catch (error) {
+      tellOfFullStorage(error);
+      navigator.snackbar('错误', '删除成绩记录失败', { tone: 'error' });
+      return;
+    }
+    runInAction(() => {
+      this.scores = this.scores.filter((score) => score.id !== id);
+    });
+    navigator.snackbar('成功', '成绩记录已删除');
+  }
+}

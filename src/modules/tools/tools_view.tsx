@@ -1,0 +1,88 @@
+import History from '@mui/icons-material/History';
+import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import IconButton from '@mui/material/IconButton';
+import Tooltip from '@mui/material/Tooltip';
+import { observer } from 'mobx-react-lite';
+import { type ComponentType, useState } from 'react';
+import type { DestinationPage } from '@/core/navigation_controller';
+import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page';
+import { AppPage, BackButton, MenuSpace } from '@/widgets/app_page';
+import { usePage, useService } from '@/widgets/navigation/page_context';
+import { CalculatorToolWidget } from './calculator/calculator_tool_widget';
+import { registerGradeServices } from './grades/grade_services';
+import { GradeToolController } from './grades/grade_tool_controller';
+import { GradeToolWidget } from './grades/grade_tool_widget';
+import { ToolsBottomBar } from './tools_bottom_bar';
+import { ToolsController } from './tools_controller';
+import styles from './tools_view.module.css';
+
+function TimeWallButton() {
+  return (
+    <Tooltip title="时光墙">
+      <IconButton style={{ color: '#6366F1' }} onClick={() => navigator.toNamed('/time-wall')}>
+        <History />
+      </IconButton>
+    </Tooltip>
+  );
+}
+
+const PrivacyButton = observer(() => {
+  useState(registerGradeServices);
+  const { isPrivacyMode, togglePrivacyMode } = useService(GradeToolController);
+  return (
+    <Tooltip title={isPrivacyMode ? '显示成绩' : '隐藏成绩'}>
+      <IconButton style={{ color: isPrivacyMode ? '#F59E0B' : '#64748B' }} onClick={togglePrivacyMode}>
+        {isPrivacyMode ? <VisibilityOffOutlined /> : <VisibilityOutlined />}
+      </IconButton>
+    </Tooltip>
+  );
+});
+
+interface Tool {
+  View: ComponentType;
+  Action?: ComponentType;
+}
+
+/** By their place among the tools. */
+const tools: readonly Tool[] = [
+  { View: CountdownHomePage, Action: TimeWallButton },
+  { View: GradeToolWidget, Action: PrivacyButton },
+  { View: CalculatorToolWidget },
+];
+
+const registerTools = () => registry.ensure(ToolsController, () => new ToolsController(), { permanent: true });
+
+/** The study tools, one at a time. A study room opens one of them, which then leads back into the room. */
+const ToolsView = observer(({ isInStudyRoom = false }: { isInStudyRoom?: boolean }) => {
+  useState(registerTools);
+  const controller = useService(ToolsController);
+  const { View, Action } = tools[controller.currentIndex]!;
+  return (
+    <AppPage
+      title={controller.currentToolName}
+      leading={isInStudyRoom ? <BackButton /> : <MenuSpace />}
+      actions={Action && <Action />}
+      footer={!isInStudyRoom && <ToolsBottomBar controller={controller} />}
+      className={isInStudyRoom ? styles.inRoom : undefined}
+      isFixed
+    >
+      <View />
+    </AppPage>
+  );
+});
+
+/** In the shell, below its menu button. */
+export const tab: DestinationPage = { view: ToolsView };
+
+export const page: PageDefinition<PageOf<'/tools'>> = {
+  view: function ToolsPage() {
+    return <ToolsView isInStudyRoom={usePage<'/tools'>().arguments?.fromStudyRoom} />;
+  },
+  binding: ({ arguments: options }) => {
+    const index = options?.initialToolIndex;
+    if (index !== undefined) registerTools().switchTool(index);
+  },
+};

@@ -1,0 +1,89 @@
+import { firstValueFrom, toArray } from 'rxjs';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { LocalNotifications } from '../local_notifications';
+import { AppPermissions } from '../permissions';
+import { SpeechRecognition } from '../speech_recognition';
+
+/** What the shell's native side answers, by plug-in and method. */
+const answers: Record<string, Record<string, (options: { notifications: { id: number }[] }) => unknown>> = {
+  LocalNotifications: {
+    schedule: ({ notifications }) => {
+      held.push(...notifications);
+    },
+    cancel: ({ notifications: [cancelled] }) => {
+      held = held.filter((notification) => notification.id !== cancelled!.id);
+    },
+    getPending: () => ({ notifications: held }),
+    createChannel: () => {},
+    checkPermissions: () => ({ display: 'prompt' }),
+    requestPermissions: () => ({ display: 'granted' }),
+    addListener: () => {},
+  },
+  SpeechRecognition: {
+    available: () => ({ available: true }),
+    start: () => ({}),
+    stop: () => new Promise(() => {}),
+    checkPermissions: () => ({ speechRecognition: 'prompt' }),
+    requestPermissions: () => ({ speechRecognition: 'denied' }),
+  },
+};
+
+let held: { id: number }[] = [];
+let notifications: LocalNotifications;
+let permissions: AppPermissions;
+let speech: SpeechRecognition;
+
+beforeAll(async () => {
+  vi.stubGlobal('androidBridge', {});
+  vi.stubGlobal('Capacitor', {
+    PluginHeaders: Object.entries(answers).map(([name, methods]) => ({
+      name,
+      methods: Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+    })),
+    nativePromise: async (plugin: string, method: string, options: never) => answers[plugin]![method]!(options),
+    nativeCallback: () => '',
+  });
+  // The plug-ins look for the shell when they are loaded.
+  const { shellPlatform } = await import('./shell_platform');
+  const abilities = new Map<unknown, object>(shellPlatform());
+  permissions = abilities.get(AppPermissions) as AppPermissions;
+  notifications = abilities.get(LocalNotifications) as LocalNotifications;
+  speech = abilities.get(SpeechRecognition) as SpeechRecognition;
+});
+
+test.each<[string, () => unknown, string[] | RegExp]>([
+  ['words', () => ({ matches: ['勾股定理', '钩骨定理'] }), ['勾股定理']],
+  ['silence', () => Promise.reject(new Error('No match')), ['']],
+  ['no network', () => Promise.reject(new Error('Network error')), /Network/],
+])('the phone hears %s', async (_name, start, expected) => {
+  answers.SpeechRecognition!.start = start;
+  expect(await speech.isAvailable()).toBe(true);
+  const heard = firstValueFrom(speech.listen().pipe(toArray()));
+  if (expected instanceof RegExp) await expect(heard).rejects.toThrow(expected);
+  else expect(await heard).toEqual(expected);
+});
+
+test('the phone is asked for the microphone', async () => {
+  expect(await permissions.status('microphone')).toBe('denied');
+  expect(await permissions.request('microphone')).toBe('permanentlyDenied');
+});
+
+test('a sleeping phone is told what to show, and what no longer', async () => {
+  expect(await permissions.request('notifications')).toBe('granted');
+  const channel = {
+    id: 'exam_channel',
+    name: '考试提醒',
+    description: '',
+    importance: 'max',
+    sound: 'exam_reminder',
+  } as const;
+  await notifications.openChannel(channel);
+  const notification = { id: 7, channel, title: '考试倒计时', body: '高考', payload: 'countdown_reminder|1|高考' };
+  const at = new Date(2027, 5, 6, 9);
+  expect(await notifications.schedule(notification, at)).toBe(true);
+  expect(held).toMatchObject([{ id: 7, channelId: 'exam_channel', schedule: { at, allowWhileIdle: true } }]);
+  expect(await notifications.pendingIds('countdown_reminder')).toEqual([7]);
+  expect(await notifications.pendingIds('focus')).toEqual([]);
+  await notifications.cancel(7);
+  expect(held).toEqual([]);
+});

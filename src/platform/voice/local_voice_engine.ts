@@ -1,0 +1,207 @@
+import { io, type Socket } from 'socket.io-client';
+import { log } from '@/base/log';
+import { levelInterval, type VoiceEngine, type VoiceListener, type VoicePass } from './voice_engine';
+
+type Signal = { description: RTCSessionDescriptionInit } | { candidate: RTCIceCandidateInit };
+
+/** What counts as a voice and not as the noise of a room. */
+const quiet = 15;
+
+/** Connects each two phones by themselves; the backend only passes their signals. */
+export class LocalVoiceEngine implements VoiceEngine {
+  #microphone: MediaStreamTrack | null = null;
+  #socket: Socket | null = null;
+  #isHeard = false;
+  #loudest: string | null = null;
+  #ownId = '';
+  #ownLevel: LevelMeter | null = null;
+  readonly #others = new Map<string, Peer>();
+  readonly #sound = new AudioContext();
+  readonly #timer: ReturnType<typeof setInterval>;
+  readonly #backend: string;
+  readonly #listener: VoiceListener;
+
+  constructor(backend: string, listener: VoiceListener) {
+    this.#backend = backend;
+    this.#listener = listener;
+    this.#timer = setInterval(() => this._reportLevels(), levelInterval);
+  }
+
+  async startCapture(): Promise<void> {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+    this.#microphone = stream.getAudioTracks()[0]!;
+    this.#ownLevel = new LevelMeter(this.#sound, stream);
+  }
+
+  async join({ token, uid }: VoicePass): Promise<void> {
+    this.#ownId = uid;
+    const pass = { token };
+    const socket = io(`${this.#backend}/voice`, { auth: pass, forceNew: true, transports: ['websocket', 'polling'] });
+    this.#socket = socket;
+    socket.on('members', ({ members }: { members: string[] }) => this._onMembers(members));
+    socket.on('left', ({ member }: { member: string }) => this._remove(member));
+    socket.on('signal', ({ from, data }: { from: string; data: Signal }) => this._onSignal(from, data));
+    await new Promise<void>((resolve, reject) => {
+      socket.once('members', () => resolve());
+      socket.once('connect_error', reject);
+    });
+  }
+
+  async publish(isHeard: boolean): Promise<void> {
+    this.#isHeard = isHeard;
+    await Promise.all([...this.#others.values()].map((peer) => peer.send(this._voice)));
+  }
+
+  async renewToken(token: string): Promise<void> {
+    if (!this.#socket) return;
+    // The next connection needs it, too.
+    this.#socket.auth = { token };
+    this.#socket.emit('renew', token);
+  }
+
+  async close(): Promise<void> {
+    this.#microphone?.stop();
+    clearInterval(this.#timer);
+    this.#socket?.disconnect();
+    for (const peer of this.#others.values()) peer.close();
+    this.#others.clear();
+    await this.#sound.close().catch((error) => log('❌ 语音清理失败: ', error));
+  }
+
+  private get _voice(): MediaStreamTrack | null {
+    return this.#isHeard ? this.#microphone : null;
+  }
+
+  /** Whoever comes, calls those who are there; also after a gap, when all connections are made anew. */
+  private _onMembers(members: readonly string[]): void {
+    for (const member of [...this.#others.keys()]) if (!members.includes(member)) this._remove(member);
+    for (const member of members) this._connect(member).call();
+  }
+
+  private _onSignal(from: string, signal: Signal): void {
+    const isCall = 'description' in signal && signal.description.type === 'offer';
+    const peer = isCall ? this._connect(from) : this.#others.get(from);
+    peer?.take(signal);
+  }
+
+  private _connect(member: string): Peer {
+    const isNew = !this.#others.has(member);
+    this.#others.get(member)?.close();
+    const peer = new Peer(
+      this.#sound,
+      () => this._voice,
+      (data) => this.#socket?.emit('signal', { to: member, data }),
+    );
+    this.#others.set(member, peer);
+    if (isNew) this.#listener.onJoined(member);
+    return peer;
+  }
+
+  private _remove(member: string): void {
+    this.#others.get(member)?.close();
+    if (this.#others.delete(member)) this.#listener.onLeft(member);
+  }
+
+  private _reportLevels(): void {
+    const levels = new Map([...this.#others].map(([member, peer]) => [member, peer.level]));
+    const own = this.#ownLevel?.read() ?? 0;
+    this.#listener.onOwnLevel(own);
+    this.#listener.onLevels(levels);
+    const [loudest] = [...levels, [this.#ownId, own] as const].sort(([, a], [, b]) => b - a);
+    const speaker = loudest && loudest[1] > quiet ? loudest[0] : null;
+    if (speaker !== null && speaker !== this.#loudest) this.#listener.onActiveSpeaker(speaker);
+    this.#loudest = speaker;
+  }
+}
+
+/** The connection to one other phone. */
+class Peer {
+  readonly #connection = new RTCPeerConnection();
+  readonly #player = new Audio();
+  readonly #sound: AudioContext;
+  readonly #voice: () => MediaStreamTrack | null;
+  readonly #signal: (signal: Signal) => void;
+  #meter: LevelMeter | null = null;
+  /** Signals are answered one after the other: a candidate means nothing before the description. */
+  #work: Promise<unknown> = Promise.resolve();
+
+  constructor(sound: AudioContext, voice: () => MediaStreamTrack | null, signal: (signal: Signal) => void) {
+    this.#sound = sound;
+    this.#voice = voice;
+    this.#signal = signal;
+    this.#connection.onicecandidate = ({ candidate }) => candidate && signal({ candidate: candidate.toJSON() });
+    this.#connection.ontrack = ({ track }) => this._hear(new MediaStream([track]));
+  }
+
+  get level(): number {
+    return this.#meter?.read() ?? 0;
+  }
+
+  call(): void {
+    this._do(async () => {
+      this.#connection.addTransceiver('audio', { direction: 'sendrecv' });
+      await this.send(this.#voice());
+      await this._describe();
+    });
+  }
+
+  take(signal: Signal): void {
+    this._do(async () => {
+      if ('candidate' in signal) {
+        await this.#connection.addIceCandidate(signal.candidate);
+        return;
+      }
+      await this.#connection.setRemoteDescription(signal.description);
+      if (signal.description.type !== 'offer') return;
+      for (const transceiver of this.#connection.getTransceivers()) transceiver.direction = 'sendrecv';
+      await this.send(this.#voice());
+      await this._describe();
+    });
+  }
+
+  /** Silence is no track at all: a muted phone sends nothing. */
+  async send(track: MediaStreamTrack | null): Promise<void> {
+    await Promise.all(this.#connection.getSenders().map((sender) => sender.replaceTrack(track)));
+  }
+
+  close(): void {
+    this.#connection.close();
+    this.#player.srcObject = null;
+  }
+
+  private async _describe(): Promise<void> {
+    await this.#connection.setLocalDescription();
+    this.#signal({ description: this.#connection.localDescription!.toJSON() });
+  }
+
+  private _do(step: () => Promise<void>): void {
+    this.#work = this.#work.then(step).catch((error) => {
+      if (this.#connection.signalingState !== 'closed') log('⚠️ 语音连接失败: ', error);
+    });
+  }
+
+  private _hear(stream: MediaStream): void {
+    // A stream that nothing plays is silent for the meter, too.
+    this.#player.srcObject = stream;
+    this.#player.play().catch((error) => log('⚠️ 无法播放同学的声音: ', error));
+    this.#meter = new LevelMeter(this.#sound, stream);
+  }
+}
+
+/** How loud a stream was since the last look: a shorter window would look at single moments and miss most sounds. */
+class LevelMeter {
+  readonly #analyser: AnalyserNode;
+  readonly #samples: Float32Array<ArrayBuffer>;
+
+  constructor(sound: AudioContext, stream: MediaStream) {
+    this.#analyser = new AnalyserNode(sound, { fftSize: 32_768 });
+    this.#samples = new Float32Array(this.#analyser.fftSize);
+    sound.createMediaStreamSource(stream).connect(this.#analyser);
+  }
+
+  read(): number {
+    this.#analyser.getFloatTimeDomainData(this.#samples);
+    const power = this.#samples.reduce((sum, sample) => sum + sample * sample, 0) / this.#samples.length;
+    return Math.min(255, Math.sqrt(power) * 255);
+  }
+}
