@@ -1,6 +1,7 @@
 // The Markdown views against react-markdown, block by block, with its table and formula plug-ins, on the same texts.
+
+import { truncateMarkdown } from '@/markdown_text/truncate_markdown';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
-import { truncateMarkdown } from '@/modules/supplement/panel/truncate_markdown';
 import { readSolvedProblem } from '@/modules/supplement/photos/photo_answer_texts';
 import { mendFormula } from '@/widgets/katex/mend_formula';
 import { lowerQuartile } from './compare';

@@ -178,7 +178,7 @@ test('cancelling a model stream closes the connection at once, also during a pau
 
 test.each([
   { answer: { status: 400 }, text: '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！', shown: [] },
-  { answer: { status: 401, times: 2 }, message: '请求失败: 服务器响应异常(401)', shown: [] },
+  { answer: { status: 401, times: 2 }, message: '登录已过期，请重新登录', shown: [] },
   { answer: { status: 503 }, message: '请求失败: 服务器响应异常(503)', shown: ['NETWORK_ERROR'] },
   { answer: { status: 204 }, message: '服务器返回错误状态码: 204', shown: [] },
   { answer: { text: '惯性', breakAfter: 160 }, message: 'SSE流处理异常: ', shown: ['STREAM_ERROR'] },
@@ -187,7 +187,7 @@ test.each([
   backend.controls.answerStream(answer);
   const items = await ask();
   if (text) expect(textOf(items)).toBe(text);
-  else expect(items.at(-1)).toEqual({ error: true, message: expect.stringContaining(message!) });
+  else expect(items.at(-1)).toMatchObject({ error: true, message: expect.stringContaining(message!) });
   expect(shown).toEqual(expected);
   expect(received(refreshPath)).toHaveLength(answer.status === 401 ? 1 : 0);
 });

@@ -68,6 +68,14 @@ export async function waitInVain(text: string): Promise<void> {
   await expect.poll(passTime).toBeGreaterThan(0);
 }
 
+/** What a student does with the backend on another phone. Gives the answer's data. */
+export async function send(number: string, method: string, path: string, body?: object) {
+  const { accessToken } = app.backend.signIn(number).tokens;
+  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' };
+  const answer = await fetch(app.backend.url + path, { method, headers, body: body && JSON.stringify(body) });
+  return (await answer.json()).data;
+}
+
 /** Opens a main page by its name in the drawer. */
 export async function openMainPage(name: string): Promise<void> {
   await button('打开菜单').click();

@@ -71,8 +71,8 @@ test('a group is filled from the search, and its figures follow its notes and th
   await expect.poll(() => mastery.innerText()).toMatch(/精通\s*0\s*熟悉\s*1\s*模糊\s*0\s*不会\s*0/);
 
   await plan.getByRole('button', { name: '开始复习' }).click();
-  await page.getByText('1 / 2').waitFor();
   await openReviewMenu();
+  await page.getByText('1 / 2').waitFor();
   await rateNote(/需要重学/);
   await page.getByText('2 / 2').waitFor();
   await page.goBack();

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { tapTwice } from './application';
 import { Network } from './network';
 import {
   app,
@@ -7,6 +8,7 @@ import {
   endAndReopen,
   openCardMenu,
   openLastingPhone,
+  openMainPage,
   openPhone,
   page,
   reload,
@@ -69,6 +71,19 @@ test('a note, its card and a session reach the backend at once, each of them onc
   await focusForAMoment({ isFirst: true });
   await expect.poll(received).toEqual(['note_create', 'flashcard_create', 'focus_cancel']);
 
+  await openMainPage('数据');
+  for (const name of ['笔记分布', '题卡分布']) {
+    await page.getByRole('region', { name }).getByText('物理1', { exact: true }).waitFor();
+  }
+  await page.getByRole('region', { name: '专注模式详情' }).getByText('专注模式(1次)').waitFor();
+  await tapTwice(button('分享统计数据'));
+  await button('显示访问口令').click();
+  const [link, passcode] = await page.getByRole('dialog').getByRole('definition').allInnerTexts();
+  const shared = await page.context().newPage();
+  await shared.goto(`${link}?passcode=${passcode}`);
+  await shared.getByRole('row', { name: '新建笔记 1 次' }).waitFor();
+  await shared.close();
+
   await endAndReopen();
   await page.clock.install();
   await reload();
@@ -83,6 +98,9 @@ test('half an hour without the backend goes unnoticed, and all arrives afterward
   await openPhone({ address: network.address, time: '2027-03-07T20:00+08:00' });
   // The pages themselves have come by then.
   await writeNote('惯性');
+  await openMainPage('数据');
+  await see('目标: 120');
+  await openMainPage('笔记');
   network.become('absent');
   await typeNote('物体保持原来运动状态的性质');
   await seePage('详情');
@@ -93,6 +111,11 @@ test('half an hour without the backend goes unnoticed, and all arrives afterward
   expect(await page.getByRole('alert').count()).toBe(0);
   await button('记一记').waitFor();
   expect(received()).toEqual([]);
+  await openMainPage('数据');
+  await page.getByRole('region', { name: '关键数据' }).getByText('2', { exact: true }).waitFor();
+  await button('分享统计数据').click();
+  await see('分享失败');
+  expect(await page.getByRole('dialog').count()).toBe(0);
 
   network.become('good');
   await page.clock.runFor(4 * minute);

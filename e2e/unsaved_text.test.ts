@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import {
+  app,
   button,
   describeNote,
   editor,
@@ -9,6 +10,7 @@ import {
   photographNote,
   reload,
   see,
+  seePage,
   startApplication,
 } from './roads';
 
@@ -38,6 +40,29 @@ test('a note that was being edited is found again as it was typed', async () => 
   await button('移除功').waitFor();
   await button('保存').click();
   await see('动能定理的内容，我补的');
+  await button('返回').click();
+});
+
+test('what had arrived of an answer when the process ended stands in the learning journey', async () => {
+  const text = ['惯性是物体保持原来运动状态的性质。', '质量越大，'.repeat(100)];
+  app.backend.controls.answerStream({ when: '什么是惯性？', text, chunkBytes: 400, pause: 600_000 });
+  await button('问一问').click();
+  await page.getByPlaceholder('学习的问题都可以问我喔...').fill('什么是惯性？');
+  await button('发送消息').click();
+  await see(/^惯性是物体/);
+  await button('学习足迹').click();
+  await seePage('历史消息');
+  const kept = () =>
+    page
+      .getByRole('main')
+      .last()
+      .getByText(/^惯性是物体/);
+  await kept().waitFor();
+  await endAndReopen();
+  await button('问一问').click();
+  await button('学习足迹').click();
+  await kept().waitFor();
+  await button('返回').click();
   await button('返回').click();
 });
 

@@ -6,7 +6,7 @@ import type { Room } from './room_store';
 const longestWait = 24 * 3_600_000;
 const tickInterval = 10_000;
 
-export const scheduleOf = (room: Room) => new StudySchedule(room.focus_minutes, room.break_minutes, room.cycles);
+const scheduleOf = (room: Room) => new StudySchedule(room.focus_minutes, room.break_minutes, room.cycles);
 
 /**
  * What the time makes of a room. Everything follows from the moment at which it started, never from a counter, so a

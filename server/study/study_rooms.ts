@@ -405,7 +405,8 @@ export class StudyRooms {
     if (moment) {
       const told = this._told.get(roomId);
       const timer = this._timerJson(room);
-      if (told && (told.phase !== moment.phase || told.cycle !== moment.cycle)) {
+      const isNew = told !== undefined && (told.phase !== moment.phase || told.cycle !== moment.cycle);
+      if (isNew) {
         this._tell(roomId, 'timer.phase_changed', {
           ...timer,
           fromPhase: timerPhase(told.phase),
@@ -413,7 +414,8 @@ export class StudyRooms {
         });
       }
       this._told.set(roomId, moment);
-      this._tell(roomId, 'timer.tick', timer);
+      // With another phase, all members do something else.
+      this._tell(roomId, 'timer.tick', isNew ? this.tick(roomId)! : timer);
     }
     this._plan(room);
   }

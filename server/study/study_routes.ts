@@ -24,7 +24,7 @@ const newRoom = {
 };
 
 /** Accounts may have a photo of a megabyte; what is shown to a whole room is short. */
-export const avatarProperties = {
+const avatarProperties = {
   avatarType: { enum: Object.values(AvatarType) },
   avatarData: { type: 'string', minLength: 1, maxLength: 64 },
 };

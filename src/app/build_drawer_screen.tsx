@@ -16,17 +16,23 @@ interface BuildDrawerScreenProps {
  */
 export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, children }: BuildDrawerScreenProps) {
   const scroller = useRef<HTMLDivElement>(null);
+  const isOpening = useRef(false);
   const [isOpen, setOpen] = useState(false);
   const page = usePage();
+
+  const move = useCallback((willOpen: boolean, behavior: ScrollBehavior = 'smooth') => {
+    isOpening.current = willOpen;
+    scroller.current!.scrollTo({ left: willOpen ? 0 : scroller.current!.scrollWidth, behavior });
+  }, []);
 
   // The back key closes an open drawer before anything else.
   useEffect(() => {
     if (!isOpen) return;
     return page.addBackGuard(() => {
-      scroller.current!.scrollTo({ left: scroller.current!.scrollWidth, behavior: 'smooth' });
+      move(false);
       return false;
     });
-  }, [isOpen, page]);
+  }, [isOpen, page, move]);
 
   useLayoutEffect(() => {
     const element = scroller.current!;
@@ -46,13 +52,22 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
     else if (scrollLeft >= scrollWidth - clientWidth - 1) setOpen(false);
   }, []);
 
-  const onDrawerClick = useCallback(() => {
-    const element = scroller.current!;
-    element.scrollTo({ left: element.scrollLeft <= 1 ? element.scrollWidth : 0, behavior: 'smooth' });
-  }, []);
+  /** A page that is drawn meanwhile can stop the movement half way. */
+  const onScrollEnd = useCallback(() => {
+    const { scrollLeft, scrollWidth, clientWidth } = scroller.current!;
+    if (scrollLeft > 1 && scrollLeft < scrollWidth - clientWidth - 1) move(isOpening.current, 'instant');
+  }, [move]);
+
+  const onDrawerClick = useCallback(() => move(scroller.current!.scrollLeft > 1), [move]);
 
   return (
-    <div ref={scroller} className={styles.scroller} onScroll={onScroll} data-open={isOpen || undefined}>
+    <div
+      ref={scroller}
+      className={styles.scroller}
+      onScroll={onScroll}
+      onScrollEnd={onScrollEnd}
+      data-open={isOpen || undefined}
+    >
       <i className={styles.openPosition} />
       <nav className={styles.sidebar} inert={!isOpen} aria-label="主菜单">
         <SidebarMenu

@@ -60,6 +60,8 @@ test('each view knows its own constructs', () => {
   const text = '==hl:甲== ==乙==';
   expect(read(text, answerLists)).toBe('HighlightTextMd(甲) HighlightedText(乙)');
   expect(read(text, baseLists)).toBe('HighlightedText(hl:甲) HighlightedText(乙)');
+  const marked = 'q^1^甲，见[乙](http://a)与==丙==。';
+  expect(read(marked, annotatedLists)).toBe('QuestionMarkupComponent(甲，见ATagMd(乙)与HighlightedText(丙)。)');
   const table = '- |甲|';
   expect(read(table, defaultLists)).toBe('UnOrderedList(:|甲|)');
 });

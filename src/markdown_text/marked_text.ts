@@ -176,7 +176,8 @@ function withSigns(text: string, signs: readonly Sign[]): string {
 }
 
 /** What is written right beside a passage is no part of it; what takes the place of its beginning, end or whole is. */
-function moveSigns({ text: before, signs }: Version, after: string, cursor: number): Sign[] {
+function moveSigns({ text: before, signs }: Version, after: string, cursor: number): readonly Sign[] {
+  if (signs.length === 0) return signs;
   const { start, end, length } = findChange(before, after, cursor);
   const move = ({ isEnd, at }: Sign) => {
     if (at < start) return at;
@@ -191,9 +192,10 @@ function moveSigns({ text: before, signs }: Version, after: string, cursor: numb
 function findChange(before: string, after: string, cursor: number): { start: number; end: number; length: number } {
   const shorter = Math.min(before.length, after.length);
   let head = 0;
-  while (head < shorter && before[head] === after[head]) head++;
+  while (head < shorter && before.charCodeAt(head) === after.charCodeAt(head)) head++;
   let tail = 0;
-  while (tail < shorter && before.at(-1 - tail) === after.at(-1 - tail)) tail++;
+  const [last, lastAfter] = [before.length - 1, after.length - 1];
+  while (tail < shorter && before.charCodeAt(last - tail) === after.charCodeAt(lastAfter - tail)) tail++;
   if (head + tail > shorter) tail = Math.min(tail, Math.max(shorter - head, after.length - cursor));
   const start = Math.min(head, shorter - tail);
   return { start, end: before.length - tail, length: after.length - tail - start };

@@ -128,9 +128,10 @@ export class NoteProvider extends MainDbService {
    * in the order in which the library shows their first notes.
    */
   async countNotesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
+    // Naming both kinds of pinned notes lets the index find those of the period, or all notes would be read.
     const rows = await (await this.ready).rawQuery(
       `SELECT COUNT(*) AS count, ${subjectOfNote} AS subject
-       FROM Note WHERE is_draft = 0 AND create_time > ? AND create_time < ?
+       FROM Note WHERE is_draft = 0 AND is_pinned IN (0, 1) AND create_time > ? AND create_time < ?
        GROUP BY subject ORDER BY MAX(is_pinned || update_time) DESC`,
       [localIso(after), localIso(before)],
     );

@@ -24,6 +24,8 @@ export const lookupIndexes: readonly Required<Pick<Table, 'name' | 'indexes'>>[]
       { name: 'lookup_flashcard_subject', column: 'subject_tag_id' },
       { name: 'lookup_flashcard_library', column: 'type, subject_tag_id, update_time DESC' },
       { name: 'lookup_flashcard_mistake', column: 'is_in_mistake_book, update_time DESC' },
+      { name: 'lookup_flashcard_create_time', column: 'create_time' },
+      { name: 'lookup_flashcard_mistake_date', column: 'is_in_mistake_book, last_mistake_date' },
     ],
   },
   {

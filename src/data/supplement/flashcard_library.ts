@@ -46,9 +46,14 @@ function ofTypes(types: readonly FlashcardType[]): CardCondition {
 
 export const ofSubject = (tagId: number): CardCondition => ({ sql: 'subject_tag_id = ?', args: [tagId] });
 
-/** Wildcards in the text act as such. */
+/** In question, answer or an option. Wildcards in the text act as such. */
 export function withText(text: string): CardCondition {
-  return { sql: '(question LIKE ? OR answer LIKE ?)', args: [`%${text}%`, `%${text}%`] };
+  // A damaged list of options has no texts, and hides no other card.
+  const options = "SELECT value FROM json_each(CASE WHEN json_valid(options) THEN options ELSE '[]' END)";
+  return {
+    sql: `(question LIKE ? OR answer LIKE ? OR EXISTS (${options} WHERE value LIKE ?))`,
+    args: Array(3).fill(`%${text}%`),
+  };
 }
 
 export function within(column: 'create_time' | 'last_mistake_date', after: Date, before: Date): CardCondition {

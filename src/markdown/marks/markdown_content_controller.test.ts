@@ -95,7 +95,10 @@ test('a mark stays in view when its removal was not stored', async () => {
   expect(await new RemoveMarkupCommand(new MarkdownDocument(id, 'q^1^甲'), '1', question).execute()).toBe(false);
   controller.removeMarkup('甲', question, '1');
   await controller.handleOperation('甲', highlight, at(4));
+  await controller.handleOperation('甲', idea, at(4), '7');
   expect(controller.content).toBe('q^1^甲');
+  const messages = navigator.snackbars.map(({ message }) => message);
+  expect(messages).toEqual(['标记未能保存，请重试', '已保存在补充内容中']);
 
   const unsaved = new MarkdownDocument(0, 'q^1^甲');
   expect(await new RemoveMarkupCommand(unsaved, 'question-1', question).execute()).toBe(true);

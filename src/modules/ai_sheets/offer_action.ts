@@ -53,4 +53,5 @@ export async function offerAnswer(): Promise<boolean> {
   }
 }
 
-const isPageFree = () => navigator.entries.every(({ kind, isOpen }) => kind === 'page' || !isOpen);
+/** Also of what is still moving out. */
+const isPageFree = () => navigator.entries.every(({ kind }) => kind === 'page');

@@ -193,9 +193,11 @@ test('the settings hold the target and whether the clock shows before the last m
   await button('保存').click();
   await expect.poll(() => focus.dailyTarget).toBe(60);
 
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   await focus.startDoNotDisturbMode(61_000);
   FloatingFocusTimer.show();
   await pause(300);
   expect(button('专注计时').elements()).toEqual([]);
+  vi.advanceTimersByTime(2000);
   await expect.element(button('专注计时')).toBeVisible();
 });

@@ -1,4 +1,4 @@
-import { Subject } from 'rxjs';
+import { ReplaySubject } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
@@ -22,8 +22,8 @@ const anonymousPrefix = 'anonymous_';
  * so nothing that a student does knows of it or waits for it.
  */
 export class StatisticsStreamCollector {
-  /** A focus event is in the table: the backend should have it at once. */
-  readonly focusStored = new Subject<void>();
+  /** A focus event is in the table: the backend should have it at once. Who listens later hears of the last one, too. */
+  readonly focusStored = new ReplaySubject<void>(1);
   readonly #storage = registry.find(LocalEventStorage);
   readonly #users = registry.find(UserProvider);
   readonly #cleanups = new Cleanups();

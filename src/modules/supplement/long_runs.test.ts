@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { truncateMarkdown } from '@/markdown_text/truncate_markdown';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { processorTime } from '@/testing/processor_time';
 import { mendFormula } from '@/widgets/katex/mend_formula';
-import { truncateMarkdown } from './panel/truncate_markdown';
 import { readOrganizedPage, readSolvedProblem } from './photos/photo_answer_texts';
 
 const category = InspirationCategory.noteIdea;

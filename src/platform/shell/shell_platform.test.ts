@@ -2,15 +2,18 @@ import { firstValueFrom, toArray } from 'rxjs';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { LocalNotifications } from '../local_notifications';
 import { AppPermissions } from '../permissions';
+import { ShareSheet } from '../share_sheet';
 import { SpeechRecognition } from '../speech_recognition';
 
+type Scheduled = { notifications: { id: number }[] };
+
 /** What the shell's native side answers, by plug-in and method. */
-const answers: Record<string, Record<string, (options: { notifications: { id: number }[] }) => unknown>> = {
+const answers: Record<string, Record<string, (options: never) => unknown>> = {
   LocalNotifications: {
-    schedule: ({ notifications }) => {
+    schedule: ({ notifications }: Scheduled) => {
       held.push(...notifications);
     },
-    cancel: ({ notifications: [cancelled] }) => {
+    cancel: ({ notifications: [cancelled] }: Scheduled) => {
       held = held.filter((notification) => notification.id !== cancelled!.id);
     },
     getPending: () => ({ notifications: held }),
@@ -26,12 +29,24 @@ const answers: Record<string, Record<string, (options: { notifications: { id: nu
     checkPermissions: () => ({ speechRecognition: 'prompt' }),
     requestPermissions: () => ({ speechRecognition: 'denied' }),
   },
+  Filesystem: {
+    rmdir: () => Promise.reject(new Error('Folder does not exist')),
+    writeFile: ({ path, data }: { path: string; data: string }) => ({ uri: `file:///cache/${path}#${atob(data)}` }),
+  },
+  Share: {
+    share: ({ files: [file] }: { files: string[] }) => {
+      if (!file) throw new Error('Share canceled');
+      shared = file;
+    },
+  },
 };
 
-let held: { id: number }[] = [];
+let held: Scheduled['notifications'] = [];
+let shared = '';
 let notifications: LocalNotifications;
 let permissions: AppPermissions;
 let speech: SpeechRecognition;
+let sheet: ShareSheet;
 
 beforeAll(async () => {
   vi.stubGlobal('androidBridge', {});
@@ -48,6 +63,7 @@ beforeAll(async () => {
   const abilities = new Map<unknown, object>(shellPlatform());
   permissions = abilities.get(AppPermissions) as AppPermissions;
   notifications = abilities.get(LocalNotifications) as LocalNotifications;
+  sheet = abilities.get(ShareSheet) as ShareSheet;
   speech = abilities.get(SpeechRecognition) as SpeechRecognition;
 });
 
@@ -86,4 +102,10 @@ test('a sleeping phone is told what to show, and what no longer', async () => {
   expect(await notifications.pendingIds('focus')).toEqual([]);
   await notifications.cancel(7);
   expect(held).toEqual([]);
+});
+
+test('a picture is shared as a file of the phone', async () => {
+  expect(await sheet.share({ text: '报告', files: [new File(['picture'], 'report.png')] })).toBe('done');
+  expect(shared).toBe('file:///cache/shared/report.png#picture');
+  expect(await sheet.share({ text: '报告' })).toBe('closed');
 });

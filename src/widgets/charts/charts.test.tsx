@@ -10,7 +10,8 @@ const chart = (values: number[]) => (
       <LineChart
         lines={[{ name: '成绩', color: 'blue', values }]}
         dots={values.map((value) => ({ value, color: 'blue' }))}
-        max={100}
+        // The scale has its labels also where it ends between two whole numbers.
+        max={99.5}
         scale={{ step: 50, unit: '%' }}
         labels={values.map((_, index) => `第${index + 1}次`)}
         tooltipOf={(index) => `${values[index]}分`}
@@ -24,7 +25,7 @@ test('a chart stands with no value, with one and with many, and tells what is to
   await expect.element(browser.getByText('暂无数据')).toBeVisible();
 
   await rerender(chart([50]));
-  await expect.element(browser.getByText('100%')).toBeVisible();
+  await expect.element(browser.getByText('50%')).toBeVisible();
   await expect.element(browser.getByText('第1次')).toBeVisible();
   const middle = document.querySelector('circle')!.getBoundingClientRect();
   expect(middle.x).toBeGreaterThan(100);

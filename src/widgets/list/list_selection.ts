@@ -59,8 +59,13 @@ export class ListSelection<T extends StoredRecord> {
     if (!this.#ids.delete(record.id!)) this.#ids.set(record.id!, true);
   }
 
+  selectAll(): void {
+    this._replace(this.#list());
+  }
+
   toggleAll(): void {
-    this._replace(this.areAll ? [] : this.#list());
+    if (this.areAll) this._replace([]);
+    else this.selectAll();
   }
 
   end(): void {

@@ -237,6 +237,36 @@ test('a snackbar makes way for what the student does next, but a failure is told
   expect(navigator.snackbars).toHaveLength(1);
 });
 
+test('a text at the lower edge covers no button, but for those that can be scrolled away', async () => {
+  const screen = await show();
+  const atEdge = { position: 'absolute', bottom: 0, height: 60, width: 200 } as const;
+  const page = navigator.to({
+    view: () => (
+      <div style={{ height: '100%', overflow: 'auto' }}>
+        <div style={{ height: 5000 }}>
+          <button type="button" style={{ width: '100%', height: 5000 }}>
+            card
+          </button>
+        </div>
+      </div>
+    ),
+  });
+  await expect.element(screen.getByText('card')).toBeInTheDocument();
+  navigator.snackbar('', '已移除', { position: 'bottom', duration: 60_000 });
+  const toEdge = () => innerHeight - screen.getByText('已移除').element().getBoundingClientRect().bottom;
+  await expect.element(screen.getByText('已移除')).toBeVisible();
+  expect(toEdge()).toBeLessThan(60);
+  navigator.to({
+    view: () => (
+      <button type="button" style={atEdge}>
+        save
+      </button>
+    ),
+  });
+  await expect.poll(toEdge).toBeGreaterThan(60);
+  page.close();
+});
+
 test('the second tap of a double tap does not reach what the first has opened', async () => {
   const screen = await show();
   const onTap = vi.fn();

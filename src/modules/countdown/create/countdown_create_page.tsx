@@ -3,7 +3,6 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useId } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { CountdownType, typeLooks } from '@/models/countdown_type';
@@ -26,9 +25,8 @@ import { typeSettings } from './type_settings';
 const CountdownCreatePage = observer(() => {
   const page = usePage() as CreatePageHandle;
   const form = useService(CountdownForm);
-  const { type, countdown, typed, isSaving, targetDate, reminders } = form;
+  const { type, countdown, typed, isSaving } = form;
   const { color } = typeLooks[type];
-  const { title, placeholder, isYearly } = typeSettings[type];
 
   const save = async () => {
     const id = await form.save();
@@ -36,16 +34,12 @@ const CountdownCreatePage = observer(() => {
     page.close(id);
     if (!countdown) celebrate(typed.title.trim(), color);
   };
-  const addReminder = async () => {
-    const reminder = await chooseReminder(color);
-    if (reminder) form.addReminder(reminder);
-  };
   return (
-    <div {...typeColor(color)}>
-      <AppPage
-        title={countdown ? '编辑倒数日' : `创建${title}`}
-        below={<DraftNotice draft={form.draft} onSwitch={form.show} />}
-        footer={
+    <AppPage
+      title={countdown ? '编辑倒数日' : `创建${typeSettings[type].title}`}
+      below={<DraftNotice draft={form.draft} onSwitch={form.show} />}
+      footer={
+        <div {...typeColor(color)}>
           <div className={styles.footer}>
             <Button
               variant="contained"
@@ -57,79 +51,74 @@ const CountdownCreatePage = observer(() => {
               {countdown ? '保存修改' : '创建倒数日'}
             </Button>
           </div>
-        }
-      >
-        <div className={styles.form} inert={isSaving}>
-          <Field label="标题" isRequired>
-            {(label) => (
-              <TextField
-                fullWidth
-                placeholder={placeholder}
-                value={typed.title}
-                onChange={({ target }) => form.setTitle(target.value)}
-                onKeyDown={({ key, target, nativeEvent }) => {
-                  if (key === 'Enter' && !nativeEvent.isComposing) (target as HTMLElement).blur();
-                }}
-                slotProps={{ htmlInput: { 'aria-labelledby': label, enterKeyHint: 'done' } }}
-              />
-            )}
-          </Field>
-          {type === CountdownType.holiday ? (
-            <Field label="选择节日">
-              {() => (
-                <HolidayPickerWidget
-                  holidays={form.holidays}
-                  chosen={form.chosenHoliday}
-                  onHolidaySelected={form.chooseHoliday}
-                />
-              )}
-            </Field>
-          ) : (
-            <Field label="选择日期">
-              {() => (
-                <div className={styles.card}>
-                  <DatePickerWidget date={targetDate!} onDateChanged={form.setDay} />
-                </div>
-              )}
-            </Field>
-          )}
-          {isYearly && (
-            <div className={styles.yearly}>
-              <FormControlLabel
-                label="每年重复"
-                labelPlacement="start"
-                control={
-                  <Switch checked={typed.isRecurring} onChange={({ target }) => form.setRecurring(target.checked)} />
-                }
-              />
-            </div>
-          )}
-          <ReminderListWidget reminders={reminders} onRemove={form.removeReminder} onAdd={() => void addReminder()} />
         </div>
-      </AppPage>
-    </div>
+      }
+    >
+      <div {...typeColor(color)}>
+        <div className={styles.form} inert={isSaving}>
+          <Fields form={form} />
+        </div>
+      </div>
+    </AppPage>
   );
 });
 
-interface FieldProps {
-  label: string;
-  isRequired?: boolean;
-  /** Gets the id of the label. */
-  children: (label: string) => ReactNode;
-}
-
-function Field({ label, isRequired, children }: FieldProps) {
-  const id = useId();
+const Fields = observer(({ form }: { form: CountdownForm }) => {
+  const { type, typed, targetDate } = form;
+  const { placeholder, isYearly } = typeSettings[type];
+  const addReminder = async () => {
+    const reminder = await chooseReminder(typeLooks[type].color);
+    if (reminder) form.addReminder(reminder);
+  };
   return (
-    <section>
-      <h2 id={id} className={styles.label}>
-        {label}
-        {isRequired && <i aria-hidden>*</i>}
-      </h2>
-      {children(id)}
-    </section>
+    <>
+      <section>
+        <h2 className={styles.label}>
+          标题<i aria-hidden>*</i>
+        </h2>
+        <TextField
+          fullWidth
+          placeholder={placeholder}
+          value={typed.title}
+          onChange={({ target }) => form.setTitle(target.value)}
+          onKeyDown={({ key, target, nativeEvent }) => {
+            if (key === 'Enter' && !nativeEvent.isComposing) (target as HTMLElement).blur();
+          }}
+          slotProps={{ htmlInput: { 'aria-label': '标题', enterKeyHint: 'done' } }}
+        />
+      </section>
+      {type === CountdownType.holiday ? (
+        <section>
+          <h2 className={styles.label}>选择节日</h2>
+          <HolidayPickerWidget
+            holidays={form.holidays}
+            chosen={form.chosenHoliday}
+            onHolidaySelected={form.chooseHoliday}
+          />
+        </section>
+      ) : (
+        <section>
+          <h2 className={styles.label}>选择日期</h2>
+          <div className={styles.card}>
+            <DatePickerWidget date={targetDate!} onDateChanged={form.setDay} />
+          </div>
+        </section>
+      )}
+      {isYearly && (
+        <div className={styles.yearly}>
+          <FormControlLabel
+            label="每年重复"
+            labelPlacement="start"
+            control={
+              <Switch checked={typed.isRecurring} onChange={({ target }) => form.setRecurring(target.checked)} />
+            }
+          />
+        </div>
+      )}
+      <ReminderListWidget reminders={form.reminders} onRemove={form.removeReminder} onAdd={() => void addReminder()} />
+    </>
   );
-}
+});
 
 function celebrate(title: string, color: string): void {
   const haptics = registry.find(Haptics);

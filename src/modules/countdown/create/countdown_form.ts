@@ -79,6 +79,7 @@ export class CountdownForm {
 
   /** Null while a new holiday is still to be chosen. */
   get targetDate(): Date | null {
+    void today.key;
     if (this._chosenDate) return this._chosenDate;
     if (this.countdown) return this.countdown.targetDate;
     return this.type === CountdownType.holiday ? null : startOfDay(clock.now(), 1);

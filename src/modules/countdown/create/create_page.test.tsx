@@ -3,6 +3,7 @@ import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CountdownType } from '@/models/countdown_type';
+import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { registerCountdownServices } from '../countdown_services';
@@ -28,6 +29,23 @@ function turn(name: string, rows: number): void {
   element.scrollTo({ top: element.scrollTop + rows * 40, behavior: 'smooth' });
 }
 
+function pullDown(target: Element): void {
+  for (const [type, clientY] of [
+    ['touchstart', 600],
+    ['touchmove', 620],
+    ['touchmove', 800],
+    ['touchend', 0],
+  ] as const) {
+    const touches = clientY ? [new Touch({ identifier: 1, target, clientX: 300, clientY })] : [];
+    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
+  }
+}
+
+async function confirmTime(): Promise<void> {
+  await button('确定').click();
+  await expect.element(button('确定')).not.toBeInTheDocument();
+}
+
 test('the wheels offer nothing before today, and keep to the days of the month', async () => {
   openCreatePage({ type: CountdownType.exam });
   await expect.element(wheel('年')).toBeVisible();
@@ -46,6 +64,15 @@ test('the wheels offer nothing before today, and keep to the days of the month',
   turn('年', -1);
   await expect.poll(shown).toEqual(['2027', '1', '10']);
   expect(wheel('日').element().scrollTop).toBe(0);
+});
+
+test('an untouched date is tomorrow, also after midnight', async () => {
+  openCreatePage({ type: CountdownType.exam });
+  await expect.element(wheel('日')).toHaveAttribute('aria-valuetext', '11');
+  world.passTime(20 * 3_600_000);
+  for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+  await expect.element(wheel('日')).toHaveAttribute('aria-valuetext', '12');
+  expect(wheel('日').element().textContent).toMatch(/^1112/);
 });
 
 test('an exam is saved with what the finger saw, also while the wheels still turn', async () => {
@@ -75,14 +102,16 @@ test('a countdown is edited with its reminders', async () => {
   const countdown = (await store.getCountdown('高考'))!;
   const page = openCreatePage({ type: CountdownType.exam, countdown });
   await button('添加提醒').click();
+  // The minutes begin at their first row; the sheet stays.
+  pullDown(wheel('分').element().firstElementChild!);
   wheel('分')
     .element()
     .scrollTo({ top: 6 * 40, behavior: 'smooth' });
   wheel('提醒时间').element().scrollTo({ top: 0, behavior: 'smooth' });
   await expect.element(wheel('分')).toHaveAttribute('aria-valuetext', '30');
-  await button('确定').click();
+  await confirmTime();
   await button('添加提醒').click();
-  await button('确定').click();
+  await confirmTime();
   await button('删除 当天 09:30 提醒').click();
   await button('保存修改').click();
   expect(await page.result).toBe('高考');

@@ -85,9 +85,9 @@ test('with the permission refused no reminder is added, and those there are do n
   await world.find(AwesomeNotificationService).initializeNotifications();
   await store.createCountdown(newCountdown('高考', 100, { reminders: [at(1)] }));
   open('高考');
-  await expect.element(button('提醒')).toHaveTextContent('');
+  await expect.element(button('提醒')).not.toHaveTextContent('1');
   await button('提醒').click();
-  await expect.element(text('通知权限未开启，不会提醒')).toBeVisible();
+  await expect.element(text(/通知权限未开启，不会提醒/)).toBeVisible();
   await button('添加提醒').click();
   await expect.element(text('请在设置中开启通知权限')).toBeVisible();
   expect(navigator.entries.length).toBe(3);

@@ -43,46 +43,48 @@ export const ReminderBottomSheet = observer(({ detail }: { detail: CountdownDeta
     if (reminder) await detail.addReminder(reminder);
   };
   return (
-    <div {...typeColor(color)}>
+    <>
       <SheetHeader title="提醒设置">
         {reminders.length > 0 && <span className={styles.count}>共 {reminders.length} 个提醒</span>}
       </SheetHeader>
       {reminders.length > 0 && !notificationsEnabled && (
         <Notice text="通知权限未开启，不会提醒" action="开启" onTap={() => void ask()} />
       )}
-      <div className={styles.list} onClickCapture={guard}>
-        {reminders.length === 0 && (
-          <EmptyState icon={<NotificationsOff />} title="还没有设置提醒" text="点击下方按钮添加提醒" />
-        )}
-        {reminders.map((reminder, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two may be equal
-          <div key={index} className={styles.row}>
-            <span>
-              {formatDaysBefore(reminder.daysBefore)}
-              <small>{reminder.formattedTime}</small>
-            </span>
-            <IconButton
-              color="error"
-              aria-label={`删除 ${formatDaysBefore(reminder.daysBefore)} ${reminder.formattedTime}`}
-              onClick={() => void detail.removeReminder(reminder)}
-            >
-              <Close fontSize="small" />
-            </IconButton>
-          </div>
-        ))}
+      <div {...typeColor(color)}>
+        <div className={styles.list} onClickCapture={guard}>
+          {reminders.length === 0 && (
+            <EmptyState icon={<NotificationsOff />} title="还没有设置提醒" text="点击下方按钮添加提醒" />
+          )}
+          {reminders.map((reminder, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two may be equal
+            <div key={index} className={styles.row}>
+              <span>
+                {formatDaysBefore(reminder.daysBefore)}
+                <small>{reminder.formattedTime}</small>
+              </span>
+              <IconButton
+                color="error"
+                aria-label={`删除 ${formatDaysBefore(reminder.daysBefore)} ${reminder.formattedTime}`}
+                onClick={() => void detail.removeReminder(reminder)}
+              >
+                <Close fontSize="small" />
+              </IconButton>
+            </div>
+          ))}
+        </div>
+        <div className={styles.footer}>
+          <Button
+            variant="contained"
+            size="large"
+            fullWidth
+            startIcon={<Add />}
+            loading={isAsking}
+            onClick={() => void add()}
+          >
+            添加提醒
+          </Button>
+        </div>
       </div>
-      <div className={styles.footer}>
-        <Button
-          variant="contained"
-          size="large"
-          fullWidth
-          startIcon={<Add />}
-          loading={isAsking}
-          onClick={() => void add()}
-        >
-          添加提醒
-        </Button>
-      </div>
-    </div>
+    </>
   );
 });

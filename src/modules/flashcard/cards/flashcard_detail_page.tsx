@@ -76,6 +76,7 @@ export const FlashcardDetailPage = observer((props: FlashcardDetailPageProps) =>
             fullWidth
             size="large"
             variant="contained"
+            disabled={allCards.length === 0}
             startIcon={<School />}
             onClick={() => onStartTest(allCards)}
           >

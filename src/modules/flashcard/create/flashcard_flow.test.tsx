@@ -110,7 +110,7 @@ test('what ends late opens and closes nothing', async () => {
   const store = cards.saveFlashcards.bind(cards);
   const slowly = Promise.withResolvers<void>();
   vi.spyOn(cards, 'saveFlashcards').mockImplementation((saved) => slowly.promise.then(() => store(saved)));
-  await button('保存题卡').click();
+  await button('保存').click();
   await navigator.back();
   slowly.resolve();
   await expect.poll(questions).toHaveLength(2);
@@ -143,7 +143,7 @@ test('cards that were left unsaved wait for the student, until they are saved, g
   await FlashcardFlow.viewUnsavedCards(noteId);
   await expect.element(browser.getByText('共 3 道题')).toBeVisible();
   expect(browser.getByText('速度的答案').elements()).toEqual([]);
-  await button('保存题卡').click();
+  await button('保存').click();
   await expect.element(title('我的题卡 (3 道题)')).toBeVisible();
   await navigator.back();
   await leave();

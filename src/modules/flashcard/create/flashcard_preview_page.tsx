@@ -40,7 +40,7 @@ export const FlashcardPreviewPage = observer((props: FlashcardPreviewPageProps) 
             </Button>
           )}
           <Button variant="contained" size="large" disabled={!canSave} onClick={onSave}>
-            {onRegenerate ? '保存' : '保存题卡'}
+            保存
           </Button>
         </footer>
       }

@@ -5,6 +5,7 @@ import { Chip } from '@/widgets/chips';
 import { modelCardKinds } from '../card_kinds';
 import { subjectLook } from '../card_subjects';
 import { CardAnswer, CardOptions, CardQuestion } from '../card_view';
+import { shortCard } from '../lists/short_card';
 import styles from './ai_flashcard_list.module.css';
 import { CardList } from './card_list';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
@@ -37,13 +38,16 @@ export function OptimizedFlashcardListWidget({ controller }: { controller: Flash
 }
 
 /** Is not drawn again while cards are picked. */
-const CardBody = memo(({ card, number }: { card: FlashcardModel; number: number }) => (
-  <>
-    <CardQuestion card={card} number={number} />
-    <CardOptions card={card} isSolved />
-    <CardAnswer card={card} label={answerLabels[card.type] ?? ''} />
-  </>
-));
+const CardBody = memo(({ card, number }: { card: FlashcardModel; number: number }) => {
+  const shown = shortCard(card);
+  return (
+    <>
+      <CardQuestion card={shown} number={number} />
+      <CardOptions card={shown} isSolved />
+      <CardAnswer card={shown} label={answerLabels[card.type] ?? ''} />
+    </>
+  );
+});
 
 /** How many cards there are of each kind. A tap on a kind leaves only its cards, one on the total brings all back. */
 const SummaryHeader = observer(({ controller }: { controller: FlashcardSummaryController }) => {

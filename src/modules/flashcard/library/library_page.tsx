@@ -1,5 +1,6 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { RouteName } from '@/core/routes';
 import { useCatchUp } from '@/widgets/list/use_catch_up';
@@ -32,16 +33,7 @@ export function LibraryPage({ controller, noneFound, empty, children, ...frame }
     <CardListPage
       {...frame}
       controller={controller}
-      actions={
-        <IconButton
-          color="inherit"
-          aria-label="删除题卡"
-          title="删除题卡"
-          onClick={() => startMultiSelectMode(undefined, 'delete')}
-        >
-          <DeleteOutlined />
-        </IconButton>
-      }
+      actions={<ChooseForDeletion controller={controller} />}
       onChooseForTest={() => startMultiSelectMode(undefined, 'test')}
       panel={<MultiSelectBottomPanel controller={controller} />}
     >
@@ -52,3 +44,15 @@ export function LibraryPage({ controller, noneFound, empty, children, ...frame }
     </CardListPage>
   );
 }
+
+const ChooseForDeletion = observer(({ controller }: { controller: FlashcardSummaryController }) => (
+  <IconButton
+    color="inherit"
+    aria-label="删除题卡"
+    title="删除题卡"
+    disabled={controller.list.pages.isEmpty}
+    onClick={() => controller.startMultiSelectMode(undefined, 'delete')}
+  >
+    <DeleteOutlined />
+  </IconButton>
+));

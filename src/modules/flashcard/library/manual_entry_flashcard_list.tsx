@@ -5,6 +5,7 @@ import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { libraryCardKinds } from '../card_kinds';
 import { CardPhoto } from '../card_photo';
+import { shortCard } from '../lists/short_card';
 import { CardList } from './card_list';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
 import { LibraryCard } from './library_card';
@@ -30,7 +31,7 @@ const CardBody = memo(({ card }: { card: FlashcardModel }) => (
   <>
     <CardPhoto card={card} height={150} />
     <div data-opens-detail className={styles.question}>
-      {MarkdownStyleProvider.buildQuestionAnswerMarkdown(card.question)}
+      {MarkdownStyleProvider.buildQuestionAnswerMarkdown(shortCard(card).question)}
     </div>
   </>
 ));

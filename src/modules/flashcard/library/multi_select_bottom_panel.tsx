@@ -17,7 +17,7 @@ export const MultiSelectBottomPanel = observer(({ controller }: { controller: Fl
     <div className={styles.panel}>
       <div className={styles.count}>
         已选择 {length} 项
-        <PickAllButton picks={picks} />
+        <PickAllButton list={controller.list} />
       </div>
       <div className={styles.actions}>
         <Button className={styles.cancel} startIcon={<Close />} onClick={picks.end}>

@@ -6,21 +6,20 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { RouteName } from '@/core/routes';
-import type { FlashcardModel } from '@/models/flashcard_model';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import type { ListSelection } from '@/widgets/list/list_selection';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { usePage } from '@/widgets/navigation/page_context';
 import { SearchField } from '@/widgets/search_field';
 import styles from './card_list_page.module.css';
 import { FlashcardBottomNav } from './flashcard_bottom_nav';
+import type { FollowedCards } from './followed_cards';
 import { PickAllButton } from './pick_all_button';
 
 interface SearchableCards {
+  readonly list: FollowedCards;
   readonly isSearching: boolean;
   readonly searchQuery: string;
-  readonly picks: ListSelection<FlashcardModel>;
   startSearch(): void;
   setSearchQuery(text: string): void;
   exitSearchMode(): void;
@@ -44,7 +43,8 @@ interface CardListPageProps {
 /** The frame of the three lists of cards: the title makes way for a search, the bottom for what is done with picked cards. */
 export const CardListPage = observer((props: CardListPageProps) => {
   const { controller, title, searchHint, actions, onChooseForTest, panel, route, children } = props;
-  const { isSearching, searchQuery, picks, startSearch, setSearchQuery, exitSearchMode } = controller;
+  const { list, isSearching, searchQuery, startSearch, setSearchQuery, exitSearchMode } = controller;
+  const { picks } = list;
   const { isSelecting: isPicking } = picks;
   const isMainPage = usePage().name === '/';
   // Other buttons stand there a moment after the first tap.
@@ -55,14 +55,19 @@ export const CardListPage = observer((props: CardListPageProps) => {
       <Close />
     </IconButton>
   ) : isPicking ? (
-    <PickAllButton picks={picks} />
+    <PickAllButton list={list} />
   ) : (
     <>
       <IconButton color="inherit" aria-label="搜索" title="搜索" onClick={startSearch}>
         <Search />
       </IconButton>
       {actions}
-      <Button className={styles.choose} startIcon={<Checklist />} onClick={onChooseForTest}>
+      <Button
+        className={styles.choose}
+        disabled={list.pages.isEmpty}
+        startIcon={<Checklist />}
+        onClick={onChooseForTest}
+      >
         选题测试
       </Button>
     </>

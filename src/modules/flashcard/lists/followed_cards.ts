@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable, reaction } from 'mobx';
+import { compareStructural, makeAutoObservable, reaction, runInAction } from 'mobx';
 import { skip } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { registry } from '@/core/registry';
@@ -26,6 +26,7 @@ interface CardSource<Summary> {
 export class FollowedCards<Summary extends CardSummary = CardSummary> {
   /** Grows with every write of cards or notes. */
   changes = 0;
+  isPickingAll = false;
   readonly pages: ListPages<FlashcardModel, Summary>;
   readonly picks = new ListSelection(() => this.pages.records);
   readonly #source: CardSource<Summary>;
@@ -36,6 +37,7 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
     this.#source = source;
     this.pages = new ListPages({
       ...source,
+      readIds: ({ offset, limit }) => source.readIds({ offset, limit: this.isPickingAll ? -1 : limit }),
       failure: '❌ 加载题卡失败: ',
       readRecords: (ids) => this.#store.getFlashcardsByIds(ids),
     });
@@ -69,9 +71,35 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
     return this.pages.summary?.counts.get(type) ?? 0;
   }
 
+  get areAllPicked(): boolean {
+    return !this.hasMore && !this.picks.isEmpty && this.picks.areAll;
+  }
+
+  /** Picks all cards that the filter leaves, loaded or not, or none of them once all are picked. */
+  async togglePickingAll(): Promise<void> {
+    if (this.areAllPicked) this.picks.start();
+    else if (!this.isPickingAll) await this._pickAll();
+  }
+
   /** Reads again what the list holds if it may have changed. */
   catchUp(): void {
     void this.pages.catchUp();
+  }
+
+  private async _pickAll(): Promise<void> {
+    const { pages, picks } = this;
+    const { beginnings } = pages;
+    const isSameList = () => pages.beginnings === beginnings && picks.isSelecting;
+    this.isPickingAll = true;
+    while (this.hasMore && isSameList()) {
+      await pages.load('more');
+      // The list says so, and what is picked stays as it is.
+      if (pages.hasFailed) break;
+    }
+    runInAction(() => {
+      this.isPickingAll = false;
+      if (!this.hasMore && isSameList()) picks.selectAll();
+    });
   }
 
   private _begin(): void {

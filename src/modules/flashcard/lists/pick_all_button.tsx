@@ -1,15 +1,16 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import type { FlashcardModel } from '@/models/flashcard_model';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import type { ListSelection } from '@/widgets/list/list_selection';
+import type { FollowedCards } from './followed_cards';
 
 /** Picks all cards of the list, or none of them once all are picked. */
-export const PickAllButton = observer(({ picks }: { picks: ListSelection<FlashcardModel> }) => {
-  const { areAll, toggleAll } = picks;
+export const PickAllButton = observer(({ list }: { list: FollowedCards }) => {
+  const { areAllPicked, isPickingAll, togglePickingAll } = list;
   return (
-    <span onClickCapture={useDoubleTapGuard(areAll)}>
-      <Button onClick={toggleAll}>{areAll ? '取消全选' : '全选'}</Button>
+    <span onClickCapture={useDoubleTapGuard(areAllPicked)}>
+      <Button disabled={isPickingAll} onClick={togglePickingAll}>
+        {areAllPicked ? '取消全选' : '全选'}
+      </Button>
     </span>
   );
 });

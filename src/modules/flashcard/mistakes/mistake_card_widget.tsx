@@ -9,6 +9,7 @@ import { showCardDetail } from '../cards/card_detail';
 import { openMistakeAnalysis } from '../cards/solution_analysis';
 import { errorCauseNames } from '../error_causes';
 import { CardAction, NoteButton, PickableCard } from '../lists/pickable_card';
+import { shortCard } from '../lists/short_card';
 import type { MistakeBookController } from './mistake_book_controller';
 import styles from './mistake_card_widget.module.css';
 
@@ -52,6 +53,7 @@ export const MistakeCardWidget = observer(({ controller, card, number }: Mistake
 
 /** Is not drawn again while cards are picked. */
 const CardBody = memo(({ card, number }: { card: FlashcardModel; number: number }) => {
+  const shown = shortCard(card);
   const isPhotoCard = card.type === FlashcardType.manualEntry;
   const causes = card.errorAttributions.map(({ type }) => errorCauseNames[type]);
   return (
@@ -68,9 +70,9 @@ const CardBody = memo(({ card, number }: { card: FlashcardModel; number: number 
           <CardPhoto card={card} />
         </div>
       )}
-      <CardQuestion card={card} number={number} />
-      <CardOptions card={card} isSolved />
-      {!isPhotoCard && <CardAnswer card={card} />}
+      <CardQuestion card={shown} number={number} />
+      <CardOptions card={shown} isSolved />
+      {!isPhotoCard && <CardAnswer card={shown} />}
     </>
   );
 });

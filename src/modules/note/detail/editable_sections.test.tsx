@@ -3,10 +3,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, cdp, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
 import type { TagProvider } from '@/data/note/tag_provider';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { TagController } from '@/data/tag_controller';
 import { NoteModel } from '@/models/note_model';
+import { QuestionCategory, QuestionModel } from '@/models/question_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
+import { newNote } from '@/testing/records';
 import { testScreen } from '@/testing/test_screen';
 import { isOnScreen, scrollToPlace } from '@/widgets/screen_places';
 import { NoteController } from '../store/note_controller';
@@ -76,6 +80,26 @@ test('a tool encloses what is selected, can be undone, and ends what is being co
   await expect.element(browser.getByText('甲乙丙丁wu')).toBeVisible();
   await button('标题').click();
   expect(controller.editedContent).toBe('甲乙丙丁wu\n---\n# ');
+});
+
+test('marks are drawn in the preview, and while the text is written they stay with their passages', async () => {
+  const question = '关于以下内容: "质量"，为什么？';
+  const category = QuestionCategory.noteQuestion;
+  await registry.find(NoteProvider).saveNote(newNote());
+  const asked = new QuestionModel({ noteId: 1, question, answer: '答', category });
+  expect(await registry.find(NoteSupplementProvider).saveQuestion(asked)).toBe(1);
+  stored.next(note.copyWith({ content: 'q^1^质量是属性，==idea|||惯性|||idea-2==也是' }));
+  await button('取消编辑').click();
+  await button('编辑笔记').click();
+  await expect.element(browser.getByText('惯性', { exact: true })).toHaveStyle({ borderBottomStyle: 'solid' });
+  await browser.getByText('也是').click({ position: { x: 1, y: 5 } });
+  const field = browser.getByLabelText('正文');
+  await expect.element(field).toHaveValue('质量是属性，惯性也是');
+  await userEvent.keyboard('{Home}力学的');
+  expect(controller.editedContent).toBe('力学的q^1^质量是属性，==idea|||惯性|||idea-2==也是');
+  (field.element() as HTMLTextAreaElement).setSelectionRange(3, 5);
+  await userEvent.keyboard('{Delete}');
+  expect(controller.editedContent).toBe('力学的是属性，==idea|||惯性|||idea-2==也是');
 });
 
 /** The place of these words in the preview. */

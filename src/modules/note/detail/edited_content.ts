@@ -16,7 +16,7 @@ export class EditedContent {
     this.#controller = controller;
     this.#markdown = controller.editedContent;
     this.marked = new MarkedText(this.#markdown);
-    void this.#readPassages(controller.note!.id!);
+    if (/q\^\d+\^/.test(this.#markdown)) void this.#readPassages(controller.note!.id!);
   }
 
   /** Tells the text now and whenever it changes, until the answer is called. */

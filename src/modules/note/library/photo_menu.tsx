@@ -21,39 +21,39 @@ interface Card {
 }
 
 const solvingCard: Card = {
-    title: '生成解题笔记',
-    actions: [
-      {
-        Icon: CameraEnhanceOutlined,
-        title: '拍照解题',
-        text: '拍一拍题目 AI帮你分析与解题',
-        start: () => captureNote('camera', 'solve'),
-      },
-      {
-        Icon: QuizOutlined,
-        title: '从相册选择',
-        text: '选择图片，AI帮你分析与解题',
-        start: () => captureNote('gallery', 'solve'),
-      },
-    ],
-  };
+  title: '生成解题笔记',
+  actions: [
+    {
+      Icon: CameraEnhanceOutlined,
+      title: '拍照解题',
+      text: '拍一拍题目 AI帮你分析与解题',
+      start: () => captureNote('camera', 'solve'),
+    },
+    {
+      Icon: QuizOutlined,
+      title: '从相册选择',
+      text: '选择图片，AI帮你分析与解题',
+      start: () => captureNote('gallery', 'solve'),
+    },
+  ],
+};
 const organizingCard: Card = {
-    title: '生成内容笔记',
-    actions: [
-      {
-        Icon: DocumentScannerOutlined,
-        title: '拍照整理内容',
-        text: '拍一拍 AI帮你整理成笔记',
-        start: () => captureNote('camera', 'organize'),
-      },
-      {
-        Icon: ContentPasteOutlined,
-        title: '从相册选择',
-        text: '选择图片 AI帮你整理成笔记',
-        start: () => captureNote('gallery', 'organize'),
-      },
-    ],
-  };
+  title: '生成内容笔记',
+  actions: [
+    {
+      Icon: DocumentScannerOutlined,
+      title: '拍照整理内容',
+      text: '拍一拍 AI帮你整理成笔记',
+      start: () => captureNote('camera', 'organize'),
+    },
+    {
+      Icon: ContentPasteOutlined,
+      title: '从相册选择',
+      text: '选择图片 AI帮你整理成笔记',
+      start: () => captureNote('gallery', 'organize'),
+    },
+  ],
+};
 
 /** Asks what a photo is for and where it comes from. */
 export const showPhotoMenu = () => openMenu([solvingCard, organizingCard]);

@@ -6,6 +6,7 @@ import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { AuthController } from '@/modules/account/auth_controller';
+import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { tab } from './statistics_view';
 
@@ -110,10 +111,22 @@ test('a day, a week and a month can be picked, and the picked one is in view aga
   await expect.element(button('2024/2')).toBeInViewport();
 });
 
-test('after midnight the open page tells of the new day', async () => {
+test('tells of the new day after midnight, and of the newest notes when it is pulled down', async () => {
   world.now = new Date(2027, 11, 31, 23, 59, 59, 500);
   enter();
   await period('今天 (12月31日)');
   world.passTime(1000);
   await period('今天 (01月01日)');
+
+  world.passTime(1000);
+  await world.find(NoteProvider).saveNote(newNote({ createTime: world.now }));
+  const target = browser.getByText('数据时间').element();
+  const touch = (type: string, clientY: number) => {
+    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientY })];
+    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
+  };
+  touch('touchstart', 100);
+  touch('touchmove', 300);
+  touch('touchend', 300);
+  await expect.element(card('笔记分布')).toHaveTextContent('其它1');
 });

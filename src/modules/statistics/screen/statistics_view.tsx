@@ -30,7 +30,9 @@ const StatisticsView = observer(({ isInDrawer = false }: { isInDrawer?: boolean 
       <PullToRefresh scroller={scroller} onRefresh={refresh}>
         <div className={styles.blocks}>
           {/* The tabs stay in their place, so that fast fingers find them. */}
-          <DateRangeSelector statistics={statistics} />
+          <div className={styles.selector}>
+            <DateRangeSelector statistics={statistics} />
+          </div>
           <p className={styles.period}>数据时间: {statistics.getDateRangeText()}</p>
           {statistics.isLoading ? <LoadingState /> : <AllFigures statistics={statistics} />}
         </div>

@@ -27,8 +27,7 @@ function content(rooms: readonly StudyRoomModel[], isRefreshing: boolean): React
   if (isRefreshing) {
     return (
       <p className={styles.notice}>
-        <Refresh className={styles.turning} />
-        🔍 正在获取最新房间状态...
+        <Refresh className={styles.turning} />🔍 正在获取最新房间状态...
       </p>
     );
   }

@@ -9,6 +9,7 @@ import { openStudyPage } from '../study/open_study_page';
 import { askForReport, askToReopen, soloRoomSign, tellOfOwnersClosing, tellOfSoloRoom } from './hall_dialogs';
 
 const { waiting, running, finished } = StudyRoomStatus;
+const joinFailure = ['🚫 加入失败', '房间号不存在或网络异常，请稍后重试'] as const;
 
 /**
  * The ways from the hall into a room. One is gone at a time, or a tap too many would end in two rooms, or in two study
@@ -32,7 +33,7 @@ export class HallController {
       tellFailure('提示', '请输入自习室号');
       return Promise.resolve();
     }
-    return this._once('join', ['🚫 加入失败', '房间号不存在或网络异常，请稍后重试'], async () => {
+    return this._once('join', joinFailure, async () => {
       const result = await this.#session.ensureRoomContext(number);
       if (!this.#page.isOpen) return;
       if (result === 'joinFailed') tellFailure('🤔 加入失败', '房间不存在、已满员或网络异常，请检查房间号后重试');
@@ -41,7 +42,7 @@ export class HallController {
   }
 
   openRoom(roomId: string): Promise<void> {
-    return this._once(roomId, ['🚫 加入失败', '房间号不存在或网络异常，请稍后重试'], async () => {
+    return this._once(roomId, joinFailure, async () => {
       await this.#session.ensureRoomContext(roomId);
       if (this.#page.isOpen) openStudyPage(roomId);
     });

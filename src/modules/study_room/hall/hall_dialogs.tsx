@@ -1,10 +1,10 @@
 import Person from '@mui/icons-material/Person';
-import Button from '@mui/material/Button';
 import { navigator } from '@/core/navigator';
 import { StudySchedule } from '@/models/study_schedule';
-import { confirm, DialogFrame } from '@/widgets/dialogs';
+import { confirm } from '@/widgets/dialogs';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
+import { openNotice } from '../session/notice_dialog';
 import styles from './hall_dialogs.module.css';
 
 /** One sign out of four: a woman in lotus position. */
@@ -57,14 +57,4 @@ export const askToReopen = (roomName: string) =>
     confirmLabel: '重新打开',
   });
 
-export function tellOfOwnersClosing(): void {
-  const title = '自习室已关闭';
-  navigator.dialog(
-    (dialog) => (
-      <DialogFrame title={title} actions={<Button onClick={() => dialog.close()}>确定</Button>}>
-        该自习室已被房主关闭，无法加入
-      </DialogFrame>
-    ),
-    { label: title },
-  );
-}
+export const tellOfOwnersClosing = () => openNotice('自习室已关闭', '该自习室已被房主关闭，无法加入');

@@ -1,5 +1,6 @@
 import ContentPaste from '@mui/icons-material/ContentPaste';
 import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { type FormEvent, useState } from 'react';
@@ -42,14 +43,8 @@ export const JoinCard = observer(() => {
             <ContentPaste fontSize="small" />
           </IconButton>
         </label>
-        <Button
-          type="submit"
-          variant="contained"
-          className={styles.join}
-          loading={hall.busyWith === 'join'}
-          disabled={hall.busyWith !== null}
-        >
-          加入
+        <Button type="submit" variant="contained" className={styles.join} disabled={hall.busyWith !== null}>
+          {hall.busyWith === 'join' ? <CircularProgress size={20} color="inherit" aria-label="正在加入" /> : '加入'}
         </Button>
       </form>
     </NightCard>

@@ -2,7 +2,6 @@ import Settings from '@mui/icons-material/Settings';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useState } from 'react';
-import { firstTap } from '@/base/first_tap';
 import type { PageDefinition } from '@/core/navigator';
 import { StudySchedule } from '@/models/study_schedule';
 import { formatClock } from '@/modules/focus/timer/focus_times';
@@ -26,17 +25,18 @@ function StudyRoomCreatePage() {
   const [{ schedule, end }, setPlan] = useState(() => planned(new StudySchedule(40, 10, 2)));
   const [maxMembers, setMaxMembers] = useState(3);
   const [isCreating, setCreating] = useState(false);
-  const [tap] = useState(firstTap);
 
   const create = async () => {
     setCreating(true);
     const room = await session.createRoom({ name: name.trim() || null, maxMembers, schedule });
     setCreating(false);
     if (!room) return;
-    if (page.isOpen) {
-      openStudyPage(room.roomId!);
-      page.close();
-    } else void session.leaveRoom({ isSilent: true });
+    if (!page.isOpen) {
+      void session.leaveRoom({ isSilent: true });
+      return;
+    }
+    openStudyPage(room.roomId!);
+    page.close();
   };
   return (
     <NightPage title="创建自习室">
@@ -68,7 +68,7 @@ function StudyRoomCreatePage() {
         <TextRow label="总时长" text={`${schedule.totalMinutes}分钟`} />
         <TextRow label="预计结束" text={formatClock(end)} />
       </FormCard>
-      <Button className={styles.create} variant="contained" disabled={isCreating} onClick={() => void tap(create)}>
+      <Button className={styles.create} variant="contained" disabled={isCreating} onClick={() => void create()}>
         {isCreating ? <CircularProgress size={20} thickness={4} color="inherit" aria-label="正在创建" /> : '创建房间'}
       </Button>
     </NightPage>

@@ -1,5 +1,5 @@
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
-import PersonOutline from '@mui/icons-material/PersonOutline';
+import PersonOutlined from '@mui/icons-material/PersonOutlined';
 import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect } from 'react';
@@ -64,7 +64,7 @@ const CreateCard = observer(() => {
           onTap={() => navigator.toNamed('/study-room/create')}
         />
         <Tile
-          icon={<PersonOutline />}
+          icon={<PersonOutlined />}
           title="单人自习室"
           isBusy={hall.busyWith === 'solo'}
           isDisabled={hall.busyWith !== null}

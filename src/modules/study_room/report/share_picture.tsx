@@ -11,7 +11,8 @@ import styles from './share_picture.module.css';
 
 function SharePicture({ report }: { report: StudyRoomReportData }) {
   return (
-    <div className={styles.picture}>
+    // The picture is drawn apart from the page, and without the language its lines would break elsewhere.
+    <div lang="zh-CN" className={styles.picture}>
       <div className={`${paper.paper} ${styles.sheet}`}>
         <ReportLetter texts={pictureTexts(report)} />
         <div className={styles.brand}>

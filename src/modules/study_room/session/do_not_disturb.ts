@@ -7,6 +7,7 @@ import { FocusAssistantController } from '@/modules/focus/focus_assistant_contro
 export class DoNotDisturb {
   isActive = false;
   #start: Promise<boolean> | null = null;
+  #end = Promise.resolve();
   readonly #focus = registry.find(FocusAssistantController);
 
   constructor() {
@@ -26,11 +27,14 @@ export class DoNotDisturb {
     return this.#start;
   }
 
-  /** A completed session counts as one that reached its end. Never fails. */
-  async end({ isCompleted }: { isCompleted: boolean }): Promise<void> {
-    const start = this.#start;
-    if (!start) return;
+  /** A completed session counts as one that reached its end. Never fails; whoever comes second waits for the first. */
+  end({ isCompleted }: { isCompleted: boolean }): Promise<void> {
+    if (this.#start) this.#end = this._finish(this.#start, isCompleted);
     this.#start = null;
+    return this.#end;
+  }
+
+  private async _finish(start: Promise<boolean>, isCompleted: boolean): Promise<void> {
     // One that is only beginning has to be there before it can be ended.
     await start.catch(() => false);
     if (!this.isActive) return;

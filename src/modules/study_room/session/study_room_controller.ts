@@ -277,7 +277,10 @@ export class StudyRoomController {
     if (room.maxMembers > 1) {
       void this.#socket.connect();
       this.#socket.joinRoom(room.roomId!);
+      return true;
     }
+    // Who studies alone goes by the phone's own time. The backend knows nothing of pauses and would end the room early.
+    this.#socket.disconnect();
     return true;
   }
 
@@ -352,6 +355,8 @@ export class StudyRoomController {
 
   private async _beginStudy(): Promise<void> {
     this._loadNoteQuota();
+    // Brings what the members do now.
+    if (this.currentRoom!.maxMembers > 1) this.#socket.joinRoom(this.currentRoom!.roomId!);
     if (this.doNotDisturb.hasBegun) return;
     try {
       await this.doNotDisturb.start(this.currentRoom!.schedule.totalMinutes * minute);

@@ -20,12 +20,12 @@ const shape = Array.from({ length: 10 }, (_, corner) => {
   return `${distance * Math.cos(angle)},${distance * Math.sin(angle)}`;
 }).join(' ');
 
-/** The ground of the study pages. It lies behind what follows it. */
+/** The ground of the study pages, behind everything within the page, which needs `isolation: isolate`. */
 export function NightSky() {
   return (
     <svg className={styles.sky} aria-hidden="true">
       {stars.map(({ x, y, radius }) => (
-        <svg key={x} x={`${x * 100}%`} y={`${y * 100}%`} overflow="visible">
+        <svg key={x} x={`${x * 100}%`} y={`${y * 100}%`} overflow="visible" aria-hidden="true">
           <polygon points={shape} transform={`scale(${radius})`} />
         </svg>
       ))}

@@ -1,12 +1,12 @@
 import Close from '@mui/icons-material/Close';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
-import { clock } from '@/base/clock';
+import type { ReactNode } from 'react';
 import type { StudyRoomModel } from '@/models/study_room_model';
 import { AppPage } from '@/widgets/app_page';
 import { useService } from '@/widgets/navigation/page_context';
 import { StudyRoomController } from '../session/study_room_controller';
+import { WallClock } from '../wall_clock';
 import styles from './room_page.module.css';
 import { StudyPageController } from './study_page_controller';
 
@@ -33,7 +33,7 @@ export const RoomPage = observer(({ room, canClose, below, footer, children }: R
   );
   const actions = (
     <>
-      <WallClock />
+      <WallClock className={styles.clock} />
       {canClose && isRoomOwner && (
         <IconButton aria-label="关闭房间" color="inherit" onClick={closeRoom}>
           <Close />
@@ -47,14 +47,3 @@ export const RoomPage = observer(({ room, canClose, below, footer, children }: R
     </AppPage>
   );
 });
-
-function WallClock() {
-  const [time, setTime] = useState(timeOfDay);
-  useEffect(() => {
-    const timer = setInterval(() => setTime(timeOfDay), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return <time className={styles.clock}>{time}</time>;
-}
-
-const timeOfDay = () => clock.now().toTimeString().slice(0, 5);

@@ -79,13 +79,9 @@ const BreakPanel = observer(() => {
   return isBreak && <VoiceChatComponent />;
 });
 
-const FinishedView = ({ room }: RoomViewProps) => (
-  <EndView room={room} Icon={CelebrationIcon} title="学习已完成！" />
-);
+const FinishedView = ({ room }: RoomViewProps) => <EndView room={room} Icon={CelebrationIcon} title="学习已完成！" />;
 
-const ClosedView = ({ room }: RoomViewProps) => (
-  <EndView room={room} Icon={MeetingRoomOutlined} title="房间已关闭" />
-);
+const ClosedView = ({ room }: RoomViewProps) => <EndView room={room} Icon={MeetingRoomOutlined} title="房间已关闭" />;
 
 function EndView({ room, Icon, title }: RoomViewProps & { Icon: typeof CelebrationIcon; title: string }) {
   return (

@@ -2,6 +2,8 @@ import { type PointerEvent, useRef } from 'react';
 
 /** Pixels a second. */
 const swipeSpeed = 300;
+/** A tap trembles, too. */
+const tremor = 18;
 /** How much of a movement tells its speed at the end, in milliseconds. */
 const lastMoment = 100;
 
@@ -22,10 +24,10 @@ export function useSwipe(onSwipe: () => void) {
       follow(event);
       const [start] = trail.current as [PointerEvent];
       trail.current = [];
-      const across = event.clientX - start.clientX;
-      const isSideways = Math.abs(across) > Math.abs(event.clientY - start.clientY);
+      const across = Math.abs(event.clientX - start.clientX);
       const seconds = (event.timeStamp - start.timeStamp) / 1000;
-      if (isSideways && Math.abs(across) > swipeSpeed * seconds) onSwipe();
+      const isSideways = across > Math.max(tremor, Math.abs(event.clientY - start.clientY));
+      if (isSideways && across > swipeSpeed * seconds) onSwipe();
     },
     // The page scrolls, or something above it has taken the finger.
     onPointerCancel: () => {

@@ -1,6 +1,6 @@
 import MessageOutlined from '@mui/icons-material/MessageOutlined';
 import MicNone from '@mui/icons-material/MicNone';
-import PersonOutline from '@mui/icons-material/PersonOutline';
+import PersonOutlined from '@mui/icons-material/PersonOutlined';
 import Share from '@mui/icons-material/Share';
 import { observer } from 'mobx-react-lite';
 import { type StudyMemberModel, StudyMemberRole } from '@/models/study_member_model';
@@ -14,7 +14,7 @@ import { StudyPageController } from './study_page_controller';
 import styles from './waiting_view.module.css';
 
 const guide = [
-  { Icon: PersonOutline, text: '所有同学同步进入勿扰模式' },
+  { Icon: PersonOutlined, text: '所有同学同步进入勿扰模式' },
   { Icon: MessageOutlined, text: '点击同学头像可以传递小纸条' },
   { Icon: MicNone, text: '课间休息可以开启连麦讨论' },
 ];
@@ -28,8 +28,10 @@ export const WaitingView = observer(({ room }: { room: StudyRoomModel }) => {
     <RoomPage room={room} footer={<Actions isOwner={isRoomOwner} />}>
       <div className={styles.content}>
         <header className={styles.header}>
-          <p>{isRoomOwner ? `${number}房主，点击"开启自习"即可开始` : `等待${number}房主开启自习`}</p>
-          <p>
+          <p className={styles.next}>
+            {isRoomOwner ? `${number}房主，点击"开启自习"即可开始` : `等待${number}房主开启自习`}
+          </p>
+          <p className={styles.schedule}>
             {focusMinutes}分钟专注 + {breakMinutes}分钟休息 × {cycles}轮
           </p>
         </header>

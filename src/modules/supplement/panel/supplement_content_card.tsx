@@ -5,6 +5,7 @@ import { compareStructural } from 'mobx';
 import { type MouseEvent, memo, type ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { truncateMarkdown, truncateMarkdownWithMaxChars } from '@/markdown_text/truncate_markdown';
 import { FlashcardModel } from '@/models/flashcard_model';
 import { InspirationModel } from '@/models/inspiration_model';
 import { QuestionModel } from '@/models/question_model';
@@ -20,7 +21,6 @@ import { openIdeaInput } from '../ideas/idea_input';
 import { readQuestion } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
 import styles from './supplement_content_card.module.css';
-import { truncateMarkdown, truncateMarkdownWithMaxChars } from './truncate_markdown';
 
 const { buildSupplementNoteMarkdown } = MarkdownStyleProvider;
 

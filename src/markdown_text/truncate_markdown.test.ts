@@ -23,7 +23,9 @@ test.each([
   ],
   ['nothing in a formula is a mark', `区间 $[0,1)$ ${words(20)}]`, 16, `区间 $[0,1)$ ${words(5)}...`],
   ['a table at the beginning is whole', `${table}\n后`, 8, `${table}\n...`],
-  ['a table is not cut', `对比：\n\n${table}`, 20, '对比：...'],
+  ['a table without a row is none', `对比：\n\n${table}`, 20, '对比：...'],
+  ['a long table ends with a row', `${table}${'| 3 | 4 |\n'.repeat(10_000)}`, 60, `${table}\n...`],
+  ['an endless row is cut', '| 甲 '.repeat(10_000), 8, '| 甲 | 甲...'],
 ])('%s', (_, text, maxLength, shown) => {
   expect(truncateMarkdown(text, maxLength)).toBe(shown);
 });

@@ -3,8 +3,11 @@ import { findFormulas } from '@/markdown_text/formulas';
 import type { TextRange } from '@/markdown_text/types';
 
 const sentenceEnd = /[.!?。！？\n]/;
-/** Half of one of these would show its source. */
-const linkOrTable = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.*\n?)+/my;
+/**
+ * Half of one of these would show its source. A table may end after any third line, the first of which are its head and
+ * a row. What a stuck model writes on one endless line is none.
+ */
+const linkOrRows = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.{0,1000}(?:\n|$)){1,3}/my;
 /** The star of a list comes first, because it marks no text. */
 const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|`|__|\[|\]/gm;
 const closers = new Map(['```', '***', '**', '*', '~~', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
@@ -27,7 +30,7 @@ export function truncateMarkdownWithMaxChars(text: string, maxLength: number): s
 
 function cutMarkdown(text: string, length: number): string {
   const formulas = findFormulas(text);
-  const wholes: TextRange[] = [...formulas, ...linksAndTables(text, length)];
+  const wholes: TextRange[] = [...formulas, ...linksAndRows(text, length)];
   const whole = wholes.filter(({ start, end }) => start < length && length < end).sort((a, b) => a.start - b.start)[0];
   // A text that begins with something whole would have nothing left before it.
   let end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
@@ -60,11 +63,11 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
 }
 
 /** Those that begin before the cut: of an endless text, little has to be looked at. */
-function linksAndTables(text: string, length: number): TextRange[] {
+function linksAndRows(text: string, length: number): TextRange[] {
   const ranges: TextRange[] = [];
   for (let start = 0; start < length; start++) {
-    linkOrTable.lastIndex = start;
-    const found = linkOrTable.exec(text)?.[0];
+    linkOrRows.lastIndex = start;
+    const found = linkOrRows.exec(text)?.[0];
     if (!found) continue;
     ranges.push({ start, end: start + found.length });
     start += found.length - 1;

@@ -1,0 +1,77 @@
+import type { Response } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { Network } from './network';
+import { app, button, editor, openPhone, page, see, startApplication } from './roads';
+
+startApplication();
+// The report measures from the moment that the backend has written down.
+const now = () => ({ time: new Date().toISOString() });
+
+const minute = 60_000;
+const timer = () => page.getByRole('timer').last();
+const minutesLeft = async () => Number((await timer().textContent())!.split(':')[0]);
+
+async function studyAlone(plan: RegExp): Promise<void> {
+  await button('自习室').click();
+  await button('单人自习室').click();
+  await button(plan).click();
+}
+
+test('a session is paused, rests, goes on while the screen is off, and ends beneath the note that is being written', async () => {
+  await openPhone(now());
+  await studyAlone(/高效冲刺/);
+  await see('勿扰模式·专注学习中');
+  await see('专注时间 1/4 轮');
+  await page.clock.fastForward(5 * minute);
+  await expect.poll(minutesLeft).toBe(109);
+  await button(/点击暂停/).click();
+  await page.clock.fastForward(3 * minute);
+  await see('⏸️ 暂停中');
+  expect(await minutesLeft()).toBe(109);
+  await button(/点击继续/).click();
+  await page.clock.fastForward(21 * minute);
+  await see('☕ 短暂休息');
+  await page.clock.fastForward(10 * minute);
+  await see('专注时间 2/4 轮');
+
+  await button('记一记').click();
+  await editor().fill('写到一半');
+  await page.clock.fastForward(79 * minute);
+  await page.clock.runFor(2000);
+  await see('🎉 学习完成');
+  await page.clock.runFor(3000);
+  await see('写到一半');
+  await button('返回').click();
+  await see(/投入时间共计1小时58分钟。/);
+  await see(/专注学习115分钟/);
+
+  const [download] = await Promise.all([page.waitForEvent('download'), button('分享').click()]);
+  expect(download.suggestedFilename()).toMatch(/^study_report_\d+\.png$/);
+  await button('返回首页').click();
+  await button('自习室').waitFor();
+});
+
+test('while the backend is silent, the clock runs at once, and who leaves has the report within seconds', async () => {
+  const network = await Network.to(app.backend.url);
+  await openPhone({ address: network.address, ...now() });
+  const leave = async () => {
+    await button('退出学习').click();
+    await button('确定退出').click();
+  };
+  // Once, so that the pages themselves have come.
+  await studyAlone(/短时专注/);
+  await leave();
+  await button('返回首页').click();
+
+  const created = page.waitForResponse((response) => response.url().endsWith('/api/study-rooms') && isPost(response));
+  await studyAlone(/深度专注/);
+  await (await created).finished();
+  network.become('silent');
+  await see(/^49:/);
+  await leave();
+  await page.clock.runFor(6000);
+  await see('每一分钟的努力都值得珍视');
+  network.close();
+});
+
+const isPost = (response: Response) => response.request().method() === 'POST';

@@ -1,0 +1,108 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { app, button, choosePhoto, editor, openPhone, page, startApplication } from './roads';
+
+startApplication({ studyMinuteSeconds: 1 });
+
+const ming = '13800138001';
+const hong = '13800138002';
+
+/** What the student does with the backend on another phone. */
+async function send(number: string, method: string, path: string, body: object = {}) {
+  const { accessToken } = app.backend.signIn(number).tokens;
+  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' };
+  const answer = await fetch(app.backend.url + path, { method, headers, body: JSON.stringify(body) });
+  return (await answer.json()).data;
+}
+
+/** Ming's room; a minute of its schedule lasts a second. */
+async function createRoom(focusMinutes: number, breakMinutes: number, cycles: number): Promise<string> {
+  const schedule = { focusMinutes, breakMinutes, cycles };
+  const room = { name: '期末冲刺', visibility: 'private', maxMembers: 3, schedule };
+  return (await send(ming, 'POST', '/api/study-rooms', room)).room.roomId;
+}
+
+/** From the library into the room. */
+async function enter(roomId: string): Promise<void> {
+  await button('自习室').click();
+  await page.getByPlaceholder('输入自习室号').fill(roomId);
+  await button('加入').click();
+  await page.getByText(`房间号：${roomId}`).waitFor();
+}
+
+async function phoneOf(number: string, nickname: string): Promise<Page> {
+  await send(number, 'PUT', '/api/user/profile', { nickname });
+  await openPhone({ number, permissions: ['microphone'] });
+  return page;
+}
+
+test('two students go through a whole room, and one hears the other in the break', async () => {
+  const roomId = await createRoom(5, 20, 2);
+  const first = await phoneOf(ming, '小明');
+  await enter(roomId);
+  const second = await phoneOf(hong, '小红🎓');
+  await enter(roomId);
+  await first.getByRole('listitem').filter({ hasText: '小红🎓' }).waitFor();
+  await first.getByRole('button', { name: '开启自习' }).click();
+  for (const phone of [first, second]) await phone.getByText('第 1 / 2 节').waitFor();
+
+  await first.getByRole('button', { name: '小红🎓' }).click();
+  await first.getByRole('textbox', { name: '小纸条' }).fill('一起加油！');
+  await first.getByRole('button', { name: '发送' }).click();
+  await second.getByRole('button', { name: /小明 发来小纸条/ }).click();
+  await second.getByRole('dialog', { name: '小明 的小纸条' }).getByText('一起加油！').waitFor();
+  await second.getByRole('button', { name: '关闭', exact: true }).click();
+
+  for (const phone of [first, second]) await phone.getByRole('button', { name: '加入连麦' }).click();
+  for (const phone of [first, second]) await phone.getByText('2 人已连麦').waitFor();
+  const heard = second.getByRole('button', { name: '小明' }).getByRole('img', { name: '正在说话' });
+  expect(await heard.count()).toBe(0);
+  await first.getByRole('button', { name: '开启麦克风' }).click();
+  await heard.waitFor();
+  await first.getByRole('button', { name: '关闭麦克风' }).click();
+  await heard.waitFor({ state: 'detached' });
+
+  // The end of the break ends the conversation, and the end of the last focus phase the session.
+  const end = async (phone: Page) => {
+    await phone.getByText('第 2 / 2 节').waitFor({ timeout: 30_000 });
+    expect(await phone.getByText('人已连麦').count()).toBe(0);
+    await phone.getByRole('button', { name: '返回首页' }).waitFor();
+  };
+  await Promise.all([first, second].map(end));
+});
+
+test.each([
+  { tool: '记一记', open: async () => editor(), words: '写到一半' },
+  { tool: '问一问', open: async () => page.getByRole('textbox').last(), words: '为什么天是' },
+  {
+    tool: '拍一拍',
+    open: async () => {
+      await choosePhoto(() => page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click());
+      return page.getByRole('textbox', { name: '提示词' });
+    },
+    words: '只要第三',
+  },
+])(
+  'what a student writes with $tool outlives the room, and the report waits below',
+  async ({ tool, open, words }) => {
+    const roomId = await createRoom(60, 5, 1);
+    await openPhone({ number: hong });
+    await enter(roomId);
+    await send(ming, 'POST', `/api/study-rooms/${roomId}/start`);
+    await page.getByRole('button', { name: tool }).click();
+    const field = await open();
+    await field.fill(words);
+    await send(ming, 'POST', `/api/study-rooms/${roomId}/close`);
+    await page.getByRole('button', { name: '返回首页', includeHidden: true }).waitFor({ state: 'attached' });
+    await field.pressSequentially('，还没写完');
+    expect(await field.evaluate((element) => (element as HTMLInputElement).value ?? element.textContent)).toContain(
+      `${words}，还没写完`,
+    );
+    await expect
+      .poll(async () => {
+        await page.evaluate(() => history.back());
+        return button('返回首页').isVisible();
+      })
+      .toBe(true);
+  },
+);

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { ensureStore } from '@/data/stores';
+import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
+import { AuthController } from '@/modules/account/auth_controller';
+import { testWorld } from '@/testing/test_world';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+import { ActiveRooms } from './active_rooms';
+
+const schedule = { focusMinutes: 25, breakMinutes: 5, cycles: 1 };
+const room = (roomId: string, minute: number, fields: object = {}) => ({
+  roomId,
+  name: roomId,
+  ownerId: 'me',
+  maxMembers: 3,
+  status: 'waiting',
+  updatedAt: `2027-01-01T08:0${minute}:00Z`,
+  schedule,
+  ...fields,
+});
+
+test('the hall offers the three newest open rooms, also without an answer and beside one that nobody can read', async () => {
+  const world = await testWorld({ stores: true, expectedErrors: /跳过无法读取|获取自习室列表失败/ });
+  ensureStore(StudyRoomProvider);
+  world.put(AuthController, { currentUser: { id: 'me' } } as Partial<AuthController>);
+  const list = [
+    room('A', 1),
+    room('B', 4, { status: 'running' }),
+    room('C', 5, { schedule: null }),
+    room('D', 3),
+    room('alone', 6, { maxMembers: 1 }),
+    room('over', 7, { status: 'finished' }),
+    room('E', 2),
+  ];
+  const api = world.put(StudyRoomApiService, { getMyStudyRooms: async (): Promise<readonly unknown[]> => list });
+  const rooms = new ActiveRooms();
+  const shown = async () => {
+    await rooms.refreshActiveRooms();
+    return rooms.activeRooms.map(({ name }) => name);
+  };
+  expect(await shown()).toEqual(['B', 'D', 'E']);
+  api.getMyStudyRooms = () => Promise.reject(new Error('no network'));
+  // They are stored behind the answer.
+  await expect.poll(shown).toHaveLength(3);
+});

@@ -1,0 +1,78 @@
+import { observable, runInAction } from 'mobx';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { StudyRoomModel } from '@/models/study_room_model';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { type TestWorld, testWorld } from '@/testing/test_world';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomController } from '../session/study_room_controller';
+import { SoloStudyController } from './solo_study_controller';
+
+const schedule = { focusMinutes: 1, breakMinutes: 1, cycles: 2 };
+let world: TestWorld;
+let study: SoloStudyController;
+let page: PageHandle;
+let calls: string[];
+const focus = observable({
+  isPaused: false,
+  pauseTimer: () => {},
+  resumeTimer: () => {
+    focus.isPaused = false;
+  },
+});
+const session = observable({
+  currentRoom: StudyRoomModel.fromJson({ roomId: 'K7', name: '晨读', status: 'waiting', schedule }),
+  isEnding: false,
+  isIn: () => true,
+  sitDown: () => {},
+  startRoom: () => new Promise<boolean>(() => {}),
+  leaveRoom: async () => void calls.push('leave'),
+  navigateToReportPage: async ({ isCompleted }: { isCompleted: boolean }) => void calls.push(`report ${isCompleted}`),
+  doNotDisturb: {
+    isActive: false,
+    start: () => Promise.reject(new Error('no')),
+    end: async () => void calls.push('free the phone'),
+  },
+});
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  calls = [];
+  const binding = (opened: PageHandle) => void registry.put(SoloStudyController, new SoloStudyController(opened));
+  world = await testWorld({ pages: { '/study-room/solo-study/:roomId': { view: () => null, binding } } });
+  world.put(FocusAssistantController, focus as unknown as FocusAssistantController);
+  world.put(StudyRoomController, session as unknown as StudyRoomController);
+  world.put(StudyRoomApiService, {});
+  page = navigator.toNamed('/study-room/solo-study/K7');
+  await vi.advanceTimersByTimeAsync(0);
+  study = page.scope.find(SoloStudyController);
+});
+
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+test('the time runs without do-not-disturb and without the backend, rests, and ends in a completed report', async () => {
+  expect([study.remainingTime, study.cycles, study.prompt]).toEqual([180_000, '1/2', '🎯 专注学习中']);
+  await pass(61);
+  expect([study.remainingTime, study.prompt]).toEqual([119_000, '☕ 短暂休息']);
+  await pass(119);
+  expect([study.remainingTime, study.cycles, study.progress]).toEqual([0, '2/2', 1]);
+  await pass(1);
+  expect(calls).toEqual(['free the phone']);
+  await pass(3);
+  expect(calls).toEqual(['free the phone', 'report true']);
+});
+
+test('a pause of the focus assistant holds the time, a tap ends it; a page that closes leaves its room', async () => {
+  runInAction(() => {
+    focus.isPaused = true;
+  });
+  await pass(30);
+  expect([study.remainingTime, study.prompt]).toEqual([180_000, '⏸️ 暂停中']);
+  study.togglePause();
+  await pass(1);
+  expect(study.remainingTime).toBe(179_000);
+  page.close();
+  await pass(1);
+  expect(calls).toEqual(['leave']);
+});

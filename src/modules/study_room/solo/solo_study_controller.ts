@@ -1,0 +1,191 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { StudyRoomStatus } from '@/models/study_room_model';
+import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { openConfirmation } from '@/widgets/dialogs';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomController } from '../session/study_room_controller';
+
+const second = 1000;
+const minute = 60 * second;
+/** Timers stand still while the phone sleeps. A shorter gap is only a busy moment. */
+const sleepGap = 3 * second;
+/** So long the student is congratulated before the report comes. */
+const congratulation = 3 * second;
+
+const phaseTexts: Readonly<Record<StudyPhase, string>> = {
+  [StudyPhase.focus]: '🎯 专注学习中',
+  [StudyPhase.shortBreak]: '☕ 短暂休息',
+  [StudyPhase.longBreak]: '🌟 长时休息',
+};
+
+/**
+ * The time of a student who studies alone. One countdown over the whole schedule feeds all that the page shows; it needs
+ * no backend, and runs on while tools lie above the page. Durations are milliseconds.
+ */
+export class SoloStudyController {
+  schedule: StudySchedule | null = null;
+  remainingTime = 0;
+  /** Paused on this page; the focus assistant has a pause of its own. */
+  isPaused = false;
+  #timer: ReturnType<typeof setInterval> | undefined;
+  #lastTick = 0;
+  readonly #page: PageHandle;
+  readonly #cleanups = new Cleanups();
+  readonly #session = registry.find(StudyRoomController);
+  readonly #focus = registry.find(FocusAssistantController);
+  readonly #api = registry.find(StudyRoomApiService);
+
+  constructor(page: PageHandle) {
+    this.#page = page;
+    makeAutoObservable(this, { schedule: observableRef }, { autoBind: true });
+  }
+
+  onInit(): void {
+    void this._enter();
+  }
+
+  /** However the page ends, its session does, too. */
+  onClose(): void {
+    this.#cleanups.run();
+    if (this.schedule) void this.#session.leaveRoom({ isSilent: true });
+  }
+
+  /** Whether the time stands still. */
+  get isHeld(): boolean {
+    return this.isPaused || this.#focus.isPaused;
+  }
+
+  /** From 0 to 1. */
+  get progress(): number {
+    return this.schedule ? this._elapsedTime / this._totalTime : 0;
+  }
+
+  /** "1/4" */
+  get cycles(): string {
+    const count = this.schedule?.cycles ?? 1;
+    return `${this._moment?.cycle ?? count}/${count}`;
+  }
+
+  get prompt(): string {
+    if (this.isHeld) return '⏸️ 暂停中';
+    const phase = this._moment?.phase ?? StudyPhase.focus;
+    // Nobody should study for two hours without being told to rest.
+    if (phase === StudyPhase.focus && this.#session.doNotDisturb.isActive) return '🔕 勿扰模式·专注学习中';
+    return phaseTexts[phase];
+  }
+
+  /** Does the opposite of what is shown. */
+  togglePause(): void {
+    if (this.remainingTime === 0 || this.#session.isEnding) return;
+    this.isPaused = !this.isHeld;
+    if (this.isPaused) {
+      this.#focus.pauseTimer();
+      navigator.snackbar('⏸️ 已暂停', '专注时光暂停中，记得及时回来哦~', { look: pauseLook });
+    } else {
+      this.#focus.resumeTimer();
+      navigator.snackbar('▶️ 继续专注', '让我们重新投入学习状态！', { look: pauseLook });
+    }
+  }
+
+  /** Answers the back key. Once the time runs, the student is asked, and the report takes the page's place. */
+  async leave(): Promise<boolean> {
+    if (!this.schedule) return true;
+    if (this.#session.isEnding) return false;
+    const question = openConfirmation({
+      title: '退出学习',
+      text: '确定要退出当前学习吗？\n\n这将会：\n• 结束专注计时\n• 退出勿扰模式\n• 保存当前学习进度',
+      confirmLabel: '确定退出',
+    });
+    if (!(await this.#session.closeWithSession(question).result)) return false;
+    clearInterval(this.#timer);
+    const roomId = this.#session.currentRoom?.roomId;
+    // Whoever leaves while being congratulated has studied to the end.
+    const opening = this._openReport({ isCompleted: this.remainingTime === 0 });
+    navigator.snackbar('👋 已退出学习', '勿扰模式已关闭，学习进度已保存', { duration: 2000, look: leaveLook });
+    await opening;
+    if (roomId) void this.#api.closeStudyRoom(roomId).catch(() => {});
+    return false;
+  }
+
+  private get _totalTime(): number {
+    return (this.schedule?.totalMinutes ?? 0) * minute;
+  }
+
+  private get _elapsedTime(): number {
+    return this._totalTime - this.remainingTime;
+  }
+
+  private get _moment() {
+    return this.schedule?.momentAt(this._elapsedTime / second);
+  }
+
+  private async _enter(): Promise<void> {
+    const session = this.#session;
+    const roomId = this.#page.parameters.roomId!;
+    const isThere = session.isIn(roomId) || (await session.ensureRoomContext(roomId)) !== 'joinFailed';
+    if (!this.#page.isOpen) {
+      // The student went back meanwhile.
+      if (isThere) void session.leaveRoom({ isSilent: true });
+      return;
+    }
+    if (!isThere) {
+      navigator.snackbar('错误', '加载房间信息失败: 无法进入房间', { tone: 'error' });
+      this.#page.close();
+      return;
+    }
+    session.sitDown(this.#page);
+    const { schedule, status } = session.currentRoom!;
+    this._start(schedule);
+    session.doNotDisturb.start(this._totalTime).catch(() => {
+      navigator.snackbar('警告', '无法启动勿扰模式，但可以继续学习', { tone: 'warning' });
+    });
+    // The time doesn't wait for it.
+    if (status === StudyRoomStatus.waiting) void session.startRoom();
+  }
+
+  private _start(schedule: StudySchedule): void {
+    this.schedule = schedule;
+    this.remainingTime = this._totalTime;
+    this.#lastTick = clock.now().getTime();
+    this.#timer = setInterval(this._tick, second);
+    this.#cleanups.add(() => clearInterval(this.#timer));
+  }
+
+  private _tick(): void {
+    const now = clock.now().getTime();
+    const elapsed = now - this.#lastTick;
+    this.#lastTick = now;
+    if (this.isHeld) return;
+    if (this.remainingTime === 0) this._complete();
+    else this.remainingTime = Math.max(0, this.remainingTime - (elapsed >= sleepGap ? elapsed : second));
+  }
+
+  private _complete(): void {
+    clearInterval(this.#timer);
+    // The phone is free at once.
+    void this.#session.doNotDisturb.end({ isCompleted: true });
+    navigator.snackbar('🎉 学习完成', '恭喜完成本次专注学习！', { tone: 'success' });
+    const timer = setTimeout(() => void this._openReport({ isCompleted: true }), congratulation);
+    this.#cleanups.add(() => clearTimeout(timer));
+  }
+
+  /** Where there can be none, the student is let out all the same. */
+  private async _openReport({ isCompleted }: { isCompleted: boolean }): Promise<void> {
+    try {
+      await this.#session.navigateToReportPage({ isCompleted });
+    } catch (error) {
+      log('❌ 退出处理失败: ', error);
+      navigator.snackbar('错误', '退出时发生错误，但已尝试清理资源', { tone: 'error' });
+    }
+    this.#page.close();
+  }
+}
+
+const pauseLook = { color: '#8d9cad', icon: null };
+const leaveLook = { color: '#607d8b', icon: null };

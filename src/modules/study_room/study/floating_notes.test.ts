@@ -1,0 +1,37 @@
+import { Subject } from 'rxjs';
+import { beforeEach, expect, test } from 'vitest';
+import { registry } from '@/core/registry';
+import { AuthController } from '@/modules/account/auth_controller';
+import { type TestWorld, testWorld } from '@/testing/test_world';
+import type { StudyNoteReceived } from '../service/study_events';
+import { StudyNoteController } from '../service/study_note_controller';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomSocketService } from '../service/study_room_socket_service';
+import { FloatingNotes } from './floating_notes';
+
+let world: TestWorld;
+let floating: FloatingNotes;
+const onNoteReceived = new Subject<StudyNoteReceived>();
+
+beforeEach(async () => {
+  world = await testWorld();
+  world.put(StudyRoomApiService, {});
+  world.put(AuthController, {});
+  world.put(StudyRoomSocketService, { onNoteReceived, onNoteSent: new Subject(), onNoteFailed: new Subject() });
+  registry.put(StudyNoteController, new StudyNoteController(), { permanent: true });
+  floating = registry.put(FloatingNotes, new FloatingNotes(), { permanent: true });
+});
+
+const receive = (noteId: string) => onNoteReceived.next({ noteId } as StudyNoteReceived);
+const shown = () => floating.shown.map(({ note }) => note.noteId);
+
+test('three notes lie on the page; the one that a fourth pushed off comes back, and none comes twice', () => {
+  for (const note of ['1', '2', '2', '3', '4']) receive(note);
+  expect(shown()).toEqual(['2', '3', '4']);
+  for (const note of floating.shown) floating.remove(note);
+  expect(shown()).toEqual(['1']);
+  floating.remove(floating.shown[0]!);
+  expect(registry.find(StudyNoteController).receivedNotes).toEqual([]);
+  receive('1');
+  expect(shown()).toEqual(['1']);
+});

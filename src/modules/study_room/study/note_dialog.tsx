@@ -1,0 +1,75 @@
+import Close from '@mui/icons-material/Close';
+import EditNote from '@mui/icons-material/EditNote';
+import Send from '@mui/icons-material/Send';
+import IconButton from '@mui/material/IconButton';
+import { useState } from 'react';
+import { navigator, type OverlayHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import type { StudyMemberModel } from '@/models/study_member_model';
+import { Haptics } from '@/platform/haptics';
+import { useService } from '@/widgets/navigation/page_context';
+import { StudyNoteController } from '../service/study_note_controller';
+import styles from './note_dialog.module.css';
+
+const longestNote = 50;
+
+/** Lets the student write a short note to another member. */
+export function openNoteDialog(member: StudyMemberModel): OverlayHandle {
+  registry.find(Haptics).tap('light');
+  const title = `给 ${member.nickname || '同学'} 发小纸条`;
+  return navigator.dialog((dialog) => <NoteCard dialog={dialog} title={title} userId={member.userId} />, {
+    label: title,
+    closesByTapBeside: false,
+  });
+}
+
+interface NoteCardProps {
+  dialog: OverlayHandle;
+  title: string;
+  userId: string;
+}
+
+function NoteCard({ dialog, title, userId }: NoteCardProps) {
+  const notes = useService(StudyNoteController);
+  const [text, setText] = useState('');
+  const [isSent, setSent] = useState(false);
+  const send = () => {
+    registry.find(Haptics).tap('selection');
+    const content = text.trim();
+    // A refused note stays for another try; the reason has been told.
+    if (content !== '' && notes.sendNote(content, userId)) setSent(true);
+  };
+  const close = () => {
+    registry.find(Haptics).tap('light');
+    dialog.close();
+  };
+  return (
+    <div
+      className={`${styles.card} ${isSent ? styles.sent : ''}`}
+      onAnimationEnd={({ target, currentTarget }) => isSent && target === currentTarget && dialog.close()}
+    >
+      <header className={styles.header}>
+        <EditNote />
+        <h2>{title}</h2>
+        <IconButton size="small" aria-label="关闭" onClick={close}>
+          <Close fontSize="small" />
+        </IconButton>
+      </header>
+      <div className={styles.row}>
+        <textarea
+          // biome-ignore lint/a11y/noAutofocus: the dialog is there to be written in
+          autoFocus
+          rows={2}
+          maxLength={longestNote}
+          placeholder="要说点什么悄悄话..."
+          aria-label="小纸条"
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+        />
+        <button type="button" className={styles.send} aria-label="发送" disabled={isSent} onClick={send}>
+          <Send fontSize="small" />
+        </button>
+      </div>
+    </div>
+  );
+}
