@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 
 /** The network between a phone and the backend. What is on its way when the network changes meets the change, too. */
 export class Network {
-  private _state: 'good' | 'slow' | 'silent' | 'absent' = 'good';
+  private _state: 'good' | 'slow' | 'uneven' | 'silent' | 'absent' = 'good';
   private readonly _connections = new Set<Socket>();
   private readonly _server = createServer((phone) => this._accept(phone));
 
@@ -22,7 +22,7 @@ export class Network {
     return `http://127.0.0.1:${(this._server.address() as AddressInfo).port}`;
   }
 
-  /** "silent" holds everything back, "absent" breaks it off. */
+  /** "uneven" holds each piece back for up to 3 seconds, "silent" everything, "absent" breaks it off. */
   become(state: Network['_state']): void {
     this._state = state;
     if (state === 'absent') for (const connection of this._connections) connection.destroy();
@@ -48,6 +48,7 @@ export class Network {
     try {
       for await (const piece of from) {
         if (this._state === 'slow') await sleep(100 + piece.length / 200);
+        if (this._state === 'uneven') await sleep(Math.random() * 3000);
         while (this._state === 'silent') await sleep(50);
         to.write(piece);
       }

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { Application, staticFolder } from './application';
+import { Application, staticFolder, waitUntilKept } from './application';
 import { LastingPhone } from './lasting_phone';
 import { Network } from './network';
 
@@ -54,8 +54,7 @@ test('without a network the application opens again, with library, formulas and 
   await page.locator('.ql-editor[contenteditable=true]').last().click();
   await page.keyboard.type('没写完的');
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
-  // The words lie on the disk within a second.
-  await page.waitForTimeout(1500);
+  await waitUntilKept(page, '没写完的');
 
   network.become('absent');
   await phone.kill();
@@ -84,7 +83,7 @@ test('a new version comes by itself and costs no half-typed text', async () => {
   await expect.poll(versions, { timeout: 40_000 }).toBe(2);
   expect(await page.title()).toBe('晴窗手帐');
   await page.keyboard.type('现在写完了');
-  await page.waitForTimeout(1500);
+  await waitUntilKept(page, '没写完的现在写完了');
 
   await page.reload();
   expect(await page.title()).toBe('新晴窗手帐');

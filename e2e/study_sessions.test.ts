@@ -1,3 +1,7 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
@@ -22,13 +26,20 @@ import { Network } from './network';
 
 let backend: Backend;
 let network: Network;
+let folder: string;
+
+async function startBackend(port?: number): Promise<void> {
+  const dataFile = join(folder, 'backend.sqlite');
+  backend = await createBackend({ dataFile, studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
+  await backend.listen(port);
+}
 
 beforeEach(async () => {
-  backend = await createBackend({ studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
-  await backend.listen();
+  folder = await mkdtemp(join(tmpdir(), 'sessions-'));
+  await startBackend();
   network = await Network.to(backend.url);
   // The network goes and rooms refuse: that is what these tests are about.
-  const world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError/ });
+  const world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError|websocket error/ });
   // Each student has an assistant of their own.
   registry.remove(FocusAssistantController);
   vi.stubGlobal('location', { origin: network.address });
@@ -38,6 +49,7 @@ beforeEach(async () => {
 afterEach(async () => {
   network.close();
   await backend.close();
+  await rm(folder, { recursive: true });
 });
 
 /** One student's session, with everything that belongs to a phone of their own. */
@@ -67,10 +79,15 @@ class Student {
       cancelDurationAndMode: async () => void this.doNotDisturb.push('cancel'),
     };
     [this.session, this.notes] = scope.run(() => {
-      registry.put(ApiClient, new ApiClient());
+      const client = registry.put(ApiClient, new ApiClient());
       const account = { currentUser: { id }, checkPermissionSilently: async () => true };
       registry.put(AuthController, account as unknown as AuthController);
-      registry.put(AccountSession, { ensureTokenValidForStream: async () => true, signInAgain: async () => {} });
+      const tokens = registry.find(TokenManager);
+      registry.put(AccountSession, {
+        ensureTokenValidForStream: async () =>
+          !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken().catch(() => false),
+        signInAgain: async () => {},
+      });
       registry.put(FocusAssistantController, focus as unknown as FocusAssistantController);
       registry.put(StudyRoomAvatarService, new StudyRoomAvatarService());
       registry.put(StudyRoomApiService, new StudyRoomApiService());
@@ -163,3 +180,39 @@ test('a room that is closed, full or unknown turns away; typed nonsense leads to
   expect(navigator.entries.at(-1)).toMatchObject({ kind: 'dialog' });
   expect(snackbars()).not.toContain('成功 已加入房间');
 });
+
+test('over an uneven network with gaps, expired tokens and a new start of the backend, all reach the same end', async () => {
+  const patience = { timeout: 40_000 };
+  backend.settings.studyAbsenceSeconds = 60;
+  // What lets them in expires again and again.
+  backend.settings.accessTokenSeconds = 4;
+  const [owner, ...friends] = await Promise.all([1, 2, 3].map(Student.signIn));
+  const students = [owner!, ...friends];
+  network.become('uneven');
+  const schedule = new StudySchedule(12, 8, 2);
+  const { roomId } = (await owner!.session.createRoom({ name: null, maxMembers: 3, schedule }))!;
+  for (const friend of friends) expect(await friend.session.ensureRoomContext(roomId!)).toBe('joinedSuccessfully');
+  await expect.poll(() => owner!.session.members.length, patience).toBe(3);
+  const wasStarted = owner!.session.startRoom();
+  await sleep(2000);
+  network.become('absent');
+  await sleep(2000);
+  network.become('uneven');
+  // An answer that was lost with the network is no failure of the room.
+  if (!(await wasStarted)) await owner!.session.startRoom();
+
+  const { port } = new URL(backend.url);
+  await backend.close();
+  await startBackend(Number(port));
+  backend.settings.studyAbsenceSeconds = 60;
+  network.become('good');
+  const stands = () => students.map(({ session }) => [session.currentCycle, session.localCurrentPhase]);
+  await expect.poll(stands, patience).toEqual(Array(3).fill([2, StudyPhase.focus]));
+  network.become('uneven');
+  for (const { reports, doNotDisturb, session } of students) {
+    await expect.poll(() => reports, patience).toMatchObject([{ isCompleted: true, memberCount: 3 }]);
+    expect(doNotDisturb).toEqual(['start 32', 'complete']);
+    expect(session.currentRoom).toBeNull();
+  }
+  expect(navigator.entries).toEqual([]);
+}, 150_000);

@@ -6,11 +6,12 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import { BrowserBackStack } from '@/platform/back_stack';
+import { BackStack } from '@/platform/back_stack';
 import { appPlatform } from '@/platform/browser_platform';
 import type { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { damageNotice } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
+import { StorageGuard } from '@/platform/storage_guard';
 import { SystemBars } from '@/platform/system_bars';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
@@ -35,7 +36,7 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
     const isDark = prefersDark();
     registry.find(SystemBars).setStyle({ navigationBarColor: isDark ? '#1a1a1a' : '#ffffff', hasDarkIcons: !isDark });
     navigator.isStill = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
-    navigator.attach(appPages, new BrowserBackStack());
+    navigator.attach(appPages, registry.find(BackStack));
     navigator.toNamed('/');
     // For looking at one page again and again: http://…/#/gallery
     if (import.meta.env.DEV && location.hash) navigator.toPath(location.hash.slice(1));
@@ -88,5 +89,12 @@ async function finishStart(): Promise<void> {
     .init()
     .catch((error) => log('❌ 同义词加载失败: ', error));
   if (import.meta.env.PROD) requestIdleCallback(() => void keepOffline());
+  warnOfLittleSpace().catch((error) => log('⚠️ 无法检查存储空间: ', error));
   await registry.find(AppUpdateService).silentCheck();
+}
+
+async function warnOfLittleSpace(): Promise<void> {
+  if (!(await registry.find(StorageGuard).isAtRisk())) return;
+  const text = '手机存储空间不足，请尽快清理，否则笔记可能丢失';
+  navigator.snackbar('提示', text, { tone: 'warning', duration: 10_000 });
 }

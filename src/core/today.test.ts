@@ -5,7 +5,7 @@ import { testWorld } from '@/testing/test_world';
 import { TimeFormatter } from './time_formatter';
 import { observeMinutes, today } from './today';
 
-test('a new day is told at midnight, and on return when the phone slept over it', async () => {
+test('a new day is told at midnight, also after a sleep, and on return when the phone slept over it', async () => {
   const lifecycle = (await testWorld()).find(MemoryLifecycle);
   vi.useFakeTimers({ now: new Date(2027, 2, 1, 22) });
   const seen: string[] = [];
@@ -17,6 +17,8 @@ test('a new day is told at midnight, and on return when the phone slept over it'
   vi.setSystemTime(new Date(2027, 2, 5, 9));
   lifecycle.setInForeground(true);
   expect(seen.at(-1)).toBe('2027-03-05');
+  vi.advanceTimersByTime(15 * 3_600_000);
+  expect(seen.at(-1)).toBe('2027-03-06');
   stop();
   expect(vi.getTimerCount()).toBe(0);
 });

@@ -24,15 +24,19 @@ class TimeSpans {
     this._waitForEnd();
     this._cleanups.add(() => clearTimeout(this._timer));
     const isInForeground = () => registry.findOrNull(AppLifecycle)?.isInForeground;
-    this._cleanups.add(reaction(isInForeground, () => this._atom.reportChanged()));
+    this._cleanups.add(reaction(isInForeground, () => this._beginSpan()));
+  }
+
+  private _beginSpan(): void {
+    this._waitForEnd();
+    this._atom.reportChanged();
   }
 
   private _waitForEnd(): void {
+    // A timer stands still while the phone sleeps, and would come too late by as much.
+    clearTimeout(this._timer);
     const now = clock.now();
-    this._timer = setTimeout(() => {
-      this._waitForEnd();
-      this._atom.reportChanged();
-    }, this._endOf(now) - now.getTime());
+    this._timer = setTimeout(() => this._beginSpan(), this._endOf(now) - now.getTime());
   }
 }
 

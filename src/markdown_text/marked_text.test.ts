@@ -21,6 +21,7 @@ test.each<[string, string, string, string, string]>([
   ['over half of it', 'q^1^质量是物体的属性', '|质|量是物体的属性', '', 'q^1^量是物体的属性'],
   ['beside the same character', '甲==idea|||甲|||idea-2==', '甲甲|', '甲', '甲==idea|||甲|||idea-2==甲'],
   ['that its mark could not hold', '甲==idea|||乙丙|||idea-2==', '甲乙|丙', '=', '甲乙=丙'],
+  ['beside a square that reads like a question', '`F=kq^2^`甲q^2^', '`F=kq^2^`甲q^2^|', '。', '`F=kq^2^`甲q^2^。'],
 ])('a change %s', (_, note, place, words, expected) => {
   const marked = new MarkedText(note, passages);
   expect(marked.markdown).toBe(note);

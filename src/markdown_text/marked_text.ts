@@ -115,6 +115,7 @@ function readSigns(markdown: string, passages: QuestionPassages): Version {
   const signs: Sign[] = [];
   const highlights = new Map<string, Mark>();
   const questions: { mark: Mark; at: number; passage: string | undefined }[] = [];
+  const shown = new Set(/q\^\d+\^/.test(markdown) ? shownUnits(parseMarkdown(markdown, annotatedLists)) : []);
   let text = '';
   let taken = 0;
   const add = (mark: Mark, source: string, isEnd = false) => signs.push({ mark, source, isEnd, at: text.length });
@@ -133,8 +134,13 @@ function readSigns(markdown: string, passages: QuestionPassages): Version {
       else text += found;
     } else if (question) {
       const mark = { name: unitName(MarkdownOperation.question, question) };
-      questions.push({ mark, at: text.length, passage: passages.get(question) });
-      add(mark, found);
+      if (shown.has(mark.name)) {
+        questions.push({ mark, at: text.length, passage: passages.get(question) });
+        add(mark, found);
+      } else {
+        // A square that the student wrote, in a formula, in code or at the end of a line.
+        text += found;
+      }
     } else {
       const mark = { name: unitName(kind!, id) };
       add(mark, prefix!);

@@ -1,5 +1,6 @@
 import { AppInformation, BuildInformation } from './app_information';
 import { AppLifecycle, BrowserLifecycle } from './app_lifecycle';
+import { BackStack, BrowserBackStack } from './back_stack';
 import { AppClipboard, BrowserClipboard } from './clipboard';
 import { AppFiles, BrowserFiles } from './files';
 import { BrowserHaptics, Haptics } from './haptics';
@@ -16,6 +17,7 @@ import { BrowserPreferences, Preferences } from './preferences';
 import { BrowserSecretStorage, SecretStorage } from './secret_storage';
 import { BrowserShareSheet, ShareSheet } from './share_sheet';
 import { BrowserSpeechRecognition, SpeechRecognition } from './speech_recognition';
+import { BrowserStorageGuard, StorageGuard } from './storage_guard';
 import { BrowserSystemBars, SystemBars } from './system_bars';
 import { BrowserVoiceService } from './voice/browser_voice_service';
 import { VoiceService } from './voice/voice_engine';
@@ -54,8 +56,10 @@ export async function browserPlatform(options: PlatformOptions = {}): Promise<Pl
     [LinkOpener, new BrowserLinkOpener(options.allowsHttp)],
     [AppInformation, new BuildInformation()],
     [AppLifecycle, new BrowserLifecycle()],
+    [BackStack, new BrowserBackStack()],
     [KeyboardInsets, new BrowserKeyboardInsets()],
     [SystemBars, new BrowserSystemBars()],
+    [StorageGuard, new BrowserStorageGuard()],
     [LockTask, new BrowserLockTask()],
     [LocalNotifications, new BrowserNotifications()],
     [VoiceService, new BrowserVoiceService()],

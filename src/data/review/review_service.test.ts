@@ -170,9 +170,12 @@ test('at the start only reviews of today count as done', async () => {
 
 test('what could not be stored is written later, and nothing else with it', async () => {
   await service.init();
-  for (const noteId of [1, 2, 3]) await service.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime: noon });
+  for (const noteId of [1, 2, 3, 4]) {
+    await service.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime: noon });
+  }
   await refuse('UPDATE');
   expect(await service.completeReview(1, excellent)).toBe(false);
+  expect(await service.pausePlan(4)).toBe(false);
   expect(await stored(1)).toMatchObject({ score: 70 });
   await accept();
 
@@ -187,6 +190,7 @@ test('what could not be stored is written later, and nothing else with it', asyn
   // The student has made room on the phone meanwhile.
   for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
   await vi.waitFor(async () => expect(await stored(1)).toMatchObject({ score: 100, reviewStatus: 1 }));
+  expect(await stored(4)).toMatchObject({ reviewStatus: 2 });
   expect(await stored(2)).toMatchObject({ score: 1 });
   expect(await stored(3)).toBeUndefined();
 });

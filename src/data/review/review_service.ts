@@ -284,7 +284,8 @@ export class ReviewService {
   /** Stores what is not stored yet and reads today's list anew. */
   async refreshTodayReviewList(): Promise<void> {
     const { waiting } = this.#unsaved;
-    const found = waiting.flatMap((noteId) => this.getMemoryHealth(noteId) ?? []);
+    // Also those that were paused.
+    const found = waiting.flatMap((noteId) => this.memoryHealthMap.get(noteId) ?? []);
     const records = new Map(found.map((health) => [health.noteId, health]));
     if (records.size > 0) {
       await this.#unsaved.store([...records.keys()], () => this.#provider.saveAllMemoryHealth(records));

@@ -94,7 +94,13 @@ test('a damaged list reads as empty, and a card that cannot be read is left out'
 
 test('the library is read in stretches, filtered and counted by kind and subject', async () => {
   const [a1, a2, a3, a4, p1, p2, p3] = await store.saveFlashcards([
-    newCard({ question: 'a1', type: multipleChoice, subjectTagId: maths, updateTime: day(3) }),
+    newCard({
+      question: 'a1',
+      type: multipleChoice,
+      options: ['\\frac', '"'],
+      subjectTagId: maths,
+      updateTime: day(3),
+    }),
     newCard({ question: 'a2', type: multipleChoice, subjectTagId: chinese, updateTime: day(4) }),
     newCard({ question: 'a3', type: fillInBlank, answer: '4', subjectTagId: maths }),
     newCard({ question: 'a4', subjectTagId: maths }),
@@ -102,10 +108,13 @@ test('the library is read in stretches, filtered and counted by kind and subject
     newCard({ question: 'p2', type: manualEntry, subjectTagId: english, updateTime: day(2) }),
     newCard({ question: 'p3', type: manualEntry }),
   ]);
+  await database.update('Flashcard', { options: '["' }, { where: 'id = ?', whereArgs: [a2!] });
   const all = [fillInBlank, multipleChoice, questionAnswer];
   const cases: [LibraryFilter, (number | undefined)[]][] = [
     [{ types: all, searchText: '', subjectTagId: null }, [a2, a1, a3, a4]],
     [{ types: all, searchText: '4' }, [a3, a4]],
+    [{ types: all, searchText: '\\frac' }, [a1]],
+    [{ types: all, searchText: '["' }, []],
     [{ types: all, searchText: 'a', subjectTagId: maths }, [a1, a3, a4]],
     [{ types: [multipleChoice], subjectTagId: maths }, [a1]],
     [{ types: [manualEntry] }, [p2, p1, p3]],

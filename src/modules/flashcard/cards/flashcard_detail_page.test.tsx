@@ -42,6 +42,10 @@ test('cards are filtered by kind, deleted once each, and tested as they are then
   expect(onDelete.mock.calls).toEqual([[2], [3], [4]]);
   await button('开始测试').click();
   expect(onStartTest).toHaveBeenCalledExactlyOnceWith([cards[0], cards[2], cards[3]]);
+
+  onDelete.mockResolvedValue(true);
+  for (let left = 3; left > 0; left--) await remove(0);
+  await expect.element(button('开始测试')).toBeDisabled();
 });
 
 test('of two thousand cards only those in view are drawn, and another kind begins at its top', async () => {

@@ -88,6 +88,32 @@ test('cards are picked over several pages, stay picked when others go, and are t
   expect(picks.isSelecting).toBe(false);
 });
 
+test('all cards of the list are picked, also those that are not loaded yet', async () => {
+  await save(45);
+  await save(5, { question: '光' });
+  const controller = await open();
+  const { list, picks } = controller;
+  controller.startMultiSelectMode(controller.flashcards[3]);
+  const failure = vi.spyOn(store, 'getLibraryIds').mockRejectedValue(new Error('磁盘'));
+  await list.togglePickingAll();
+  expect(picks.records).toHaveLength(1);
+  failure.mockRestore();
+  const picking = list.togglePickingAll();
+  controller.setSearchQuery('光');
+  await picking;
+  await settled(controller);
+  // They were not what the student has seen.
+  expect(picks.records).toHaveLength(0);
+  controller.exitSearchMode();
+  await settled(controller);
+  controller.startMultiSelectMode();
+  expect(list.areAllPicked).toBe(false);
+  await list.togglePickingAll();
+  expect(picks.records).toHaveLength(50);
+  await list.togglePickingAll();
+  expect(picks).toMatchObject({ isEmpty: true, isSelecting: true });
+});
+
 test('an empty list belongs to the filter that it was read with', async () => {
   const [id] = await save(1, { type: fillInBlank });
   await save(1);

@@ -61,6 +61,17 @@ test('a tap opens a card, holding it picks it, and in a search a tap picks it', 
   expect(picked()).toBe(0);
 });
 
+test('the list shows the beginning of an endless card, its detail all of it with the options', async () => {
+  const table = `| 甲 | 乙 |\n| --- | --- |\n${'| 力 | 速度 |\n'.repeat(200)}`;
+  await save({ type: multipleChoice, question: `看表\n\n${table}`, options: ['甲', '乙'], answer: 'b' });
+  navigator.toNamed('/flashcard_summary');
+  await text('看表').click();
+  const rows = (place: string) => document.querySelectorAll(`${place} tr`).length;
+  expect(rows('article')).toBeLessThan(40);
+  await expect.poll(() => rows('[role=dialog]')).toBe(201);
+  await expect.element(browser.getByRole('dialog').getByRole('listitem').filter({ hasText: '乙' })).toBeVisible();
+});
+
 test('the last card of a chosen kind leaves a way back to the others, and what changes elsewhere shows', async () => {
   await save({ type: fillInBlank }, {});
   navigator.toNamed('/flashcard_summary');
@@ -80,6 +91,7 @@ test('the last card of a chosen kind leaves a way back to the others, and what c
 test('the guide waits for the answer of the store, and stays the same when the page is drawn again', async () => {
   navigator.toNamed('/flashcard_summary');
   await button('如何管理题库？').click();
+  await expect.element(button('选题测试')).toBeDisabled();
   await save({ type: manualEntry });
   await expect.element(button('如何管理题库？')).toHaveAttribute('aria-current', 'true');
   await button('回到首页').click();

@@ -56,7 +56,7 @@ test('the mistakes stand in sections, all of them can be picked at once, and a t
   controller.startSelectedCardsTest();
   expect(navigator.topPage).toBeNull();
   picks.start();
-  picks.toggleAll();
+  await controller.list.togglePickingAll();
   const picked = picks.records;
   expect(picked).toHaveLength(33);
   controller.startSelectedCardsTest();

@@ -4,13 +4,13 @@ import Close from '@mui/icons-material/Close';
 import FolderOutlined from '@mui/icons-material/FolderOutlined';
 import TouchApp from '@mui/icons-material/TouchApp';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { NoteGroup } from '@/models/note_group';
 import { Preferences } from '@/platform/preferences';
+import { ListStates } from '@/widgets/list/list_states';
 import { useService } from '@/widgets/navigation/page_context';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { askGroupName } from './group_dialogs';
@@ -71,15 +71,21 @@ const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) =
             : '请选择要添加笔记的分组'}
         </p>
       )}
-      <div className={styles.groups}>
-        {groups.length === 0 && <NoGroups controller={controller} />}
-        {groups.map((group) => (
-          <div key={group.id}>
-            <NoteGroupRow controller={controller} sheet={sheet} group={group} onGroupSelected={onGroupSelected} />
-            {group.id === tipGroupId && <Tip onClose={hideTip} />}
-          </div>
-        ))}
-      </div>
+      <ListStates
+        list={controller}
+        failure={{ title: '分组没有读取成功' }}
+        onRetry={controller.loadGroupsWithStats}
+        empty={<NoGroups isSearched={controller.searchQuery !== ''} />}
+      >
+        <div className={styles.groups}>
+          {groups.map((group) => (
+            <div key={group.id}>
+              <NoteGroupRow controller={controller} sheet={sheet} group={group} onGroupSelected={onGroupSelected} />
+              {group.id === tipGroupId && <Tip onClose={hideTip} />}
+            </div>
+          ))}
+        </div>
+      </ListStates>
       <Button variant="contained" size="large" className={styles.create} startIcon={<Add />} onClick={createGroup}>
         创建新分组
       </Button>
@@ -87,18 +93,14 @@ const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) =
   );
 });
 
-const NoGroups = observer(({ controller }: { controller: NoteGroupController }) => {
-  if (controller.isLoading) return <CircularProgress size={28} className={styles.loading} aria-label="加载中" />;
-  const text = controller.searchQuery
-    ? '没有找到匹配的分组'
-    : '创建分组，将笔记进行分类管理，如模拟考试、期末复习等，长按笔记可将多条添加到分组中';
-  return (
-    <div className={styles.nothing}>
-      <FolderOutlined />
-      {text}
-    </div>
-  );
-});
+const NoGroups = ({ isSearched }: { isSearched: boolean }) => (
+  <div className={styles.nothing}>
+    <FolderOutlined />
+    {isSearched
+      ? '没有找到匹配的分组'
+      : '创建分组，将笔记进行分类管理，如模拟考试、期末复习等，长按笔记可将多条添加到分组中'}
+  </div>
+);
 
 function Tip({ onClose }: { onClose: () => void }) {
   return (

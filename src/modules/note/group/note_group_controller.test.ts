@@ -83,7 +83,7 @@ test('every write answers whether it succeeded', async () => {
   // Groups that cannot be read are not lost.
   await controller.loadGroupsWithStats();
   expect(controller.groups).toHaveLength(1);
-  expect(controller.isLoading).toBe(false);
+  expect(controller).toMatchObject({ isLoading: false, hasFailed: true });
 });
 
 test('a group counts its notes without those that are deleted, whoever deletes them', async () => {

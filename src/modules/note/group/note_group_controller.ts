@@ -16,6 +16,9 @@ export class NoteGroupController {
   /** By name. Follows every write of the store. */
   groupsWithStats: readonly NoteGroupWithStats[] = [];
   searchQuery = '';
+  hasLoaded = false;
+  /** The last attempt to read failed. The groups stay as they were. */
+  hasFailed = false;
   private _runningLoads = 0;
   private _chosenNoteIds: readonly string[] | null = null;
   readonly #cleanups = new Cleanups();
@@ -48,6 +51,11 @@ export class NoteGroupController {
 
   get isLoading(): boolean {
     return this._runningLoads > 0;
+  }
+
+  /** None of them is to be shown. */
+  get isEmpty(): boolean {
+    return this.filteredGroups.length === 0;
   }
 
   get groups(): readonly NoteGroup[] {
@@ -178,15 +186,19 @@ export class NoteGroupController {
     return true;
   }
 
-  /** After a failure the groups stay as they were. */
   private async _readGroups(): Promise<void> {
     try {
       const groups = await this.groupProvider.getGroupsWithStats();
       runInAction(() => {
         this.groupsWithStats = groups;
+        this.hasLoaded = true;
+        this.hasFailed = false;
       });
     } catch (error) {
       log('加载分组失败: ', error);
+      runInAction(() => {
+        this.hasFailed = true;
+      });
     }
   }
 }

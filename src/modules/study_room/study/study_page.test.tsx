@@ -89,7 +89,13 @@ const sessionIn = (status: StudyRoomStatus) =>
       leaveRoom: vi.fn(async () => {}),
       navigateToReportPage: vi.fn(async () => {}),
     },
-    { currentRoom: observableRef, members: observableRef },
+    {
+      currentRoom: observableRef,
+      members: observableRef,
+      startRoom: false,
+      leaveRoom: false,
+      navigateToReportPage: false,
+    },
   );
 
 async function open(status: StudyRoomStatus): Promise<void> {
@@ -102,13 +108,13 @@ async function open(status: StudyRoomStatus): Promise<void> {
 beforeEach(async () => {
   world = await testScreen({ stores: true, pages: { '/': '笔记' } });
   world.put(AppConfig, { appDownloadUrl: 'https://get.example', studyBaseUrl: '' });
+  const expiredTime = new Date(Date.now() + 3_600_000);
+  const pass = { token: 'pass', channelName: 'room', uid: 'u0', appId: 'local', expiredTime };
+  world.put(StudyRoomApiService, { getVoiceToken: async () => pass });
   world.put(StudyNoteController, { receivedNotes: [], setCurrentRoom: async () => {} });
 });
 
 test('with nine members who all talk, only clocks and changed members are drawn', async () => {
-  const expiredTime = new Date(Date.now() + 3_600_000);
-  const pass = { token: 'pass', channelName: 'room', uid: 'u0', appId: 'local', expiredTime };
-  world.put(StudyRoomApiService, { getVoiceToken: async () => pass });
   await open(StudyRoomStatus.running);
   runInAction(() => {
     session.localCurrentPhase = StudyPhase.shortBreak;
@@ -188,6 +194,7 @@ test('a running room is left by back key or quick swipe, after a question', asyn
   swipe(grid, -120);
   await expect.element(question.getByText(/会随机选择房间中的同学为新房主/)).toBeVisible();
   await question.getByRole('button', { name: '取消' }).click();
+  await expect.poll(() => question.elements()).toEqual([]);
   expect(session.navigateToReportPage).not.toHaveBeenCalled();
 
   void navigator.back();

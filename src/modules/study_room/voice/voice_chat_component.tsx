@@ -64,7 +64,7 @@ export const VoiceChatComponent = observer(() => {
   );
 });
 
-function describe({ status, isMuted, participants }: VoiceChatController) {
+function describe({ status, isMuted, talkerCount }: VoiceChatController) {
   switch (status) {
     case 'disconnected':
       return { title: '休息时间可以和室友连麦了' };
@@ -75,7 +75,7 @@ function describe({ status, isMuted, participants }: VoiceChatController) {
     case 'connected':
       return {
         Icon: isMuted ? MicOff : Mic,
-        title: `${participants.length + 1} 人已连麦`,
+        title: `${talkerCount} 人已连麦`,
         hint: isMuted ? '麦克风已关闭，当前静音状态' : '麦克风已开启，可以开始说话',
       };
   }

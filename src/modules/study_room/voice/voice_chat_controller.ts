@@ -86,6 +86,11 @@ export class VoiceChatController {
     return this.status === 'connected';
   }
 
+  /** With the student. */
+  get talkerCount(): number {
+    return this.participants.length + 1;
+  }
+
   markOf(userId: string): VoiceMark {
     const isOwn = userId === this.#session.currentUserId;
     const participant = this.participants.find(({ uid }) => uid === userId);
