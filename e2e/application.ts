@@ -1,5 +1,12 @@
 import { fileURLToPath } from 'node:url';
-import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Locator,
+  type Page,
+} from 'playwright-core';
 import { expect } from 'vitest';
 import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 import { type Backend, createBackend } from '../server/backend';
@@ -27,6 +34,8 @@ export interface PhoneOptions extends BrowserContextOptions {
   address?: string;
   /** What the phone's clock shows at the start; tests that count days or minutes need it. `page.clock` moves it. */
   time?: string;
+  /** What else makes the phone, before its first page. */
+  prepare?: (context: BrowserContext) => Promise<void>;
 }
 
 /** The built application with its backend. Each phone is a browser profile of its own. */
@@ -47,9 +56,10 @@ export class Application {
   }
 
   /** The application as after its installation, with the documents agreed to. */
-  async openPhone({ number, address, time, ...options }: PhoneOptions = {}): Promise<Page> {
+  async openPhone({ number, address, time, prepare, ...options }: PhoneOptions = {}): Promise<Page> {
     const context = await this._browser.newContext({ ...phoneScreen, ...options });
     context.setDefaultTimeout(15_000);
+    await prepare?.(context);
     const page = await context.newPage();
     if (time) await page.clock.install({ time });
     page.on('pageerror', (error) => this._failures.push(error));

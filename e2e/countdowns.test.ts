@@ -19,7 +19,7 @@ const title = () => page.getByRole('textbox', { name: '标题' });
 
 async function openNew(type: string): Promise<void> {
   await openMainPage('工具');
-  await button('添加倒数日').click();
+  await tapTwice(button('添加倒数日'));
   await tapTwice(button(type));
   await seePage(`创建${type}倒数日`);
 }

@@ -37,18 +37,18 @@ const versions = () =>
     return complete.filter(Boolean).length;
   });
 
-async function writeNote(title: string, text: string): Promise<void> {
+async function writeNote(text: string): Promise<void> {
   await button('记一记').click();
   const editor = page.locator('.ql-editor[contenteditable=true]').last();
   await editor.click();
   await page.keyboard.type(text);
   app.backend.controls.reset();
   await button('保存').click();
-  await page.getByText(title).last().waitFor();
+  await button('编辑笔记').waitFor();
 }
 
 test('without a network the application opens again, with library, formulas and what was half typed', async () => {
-  await writeNote('勾股定理', '勾股定理 $a^2+b^2=c^2$');
+  await writeNote('勾股定理 $a^2+b^2=c^2$');
   await button('返回').click();
   await button('记一记').click();
   await page.locator('.ql-editor[contenteditable=true]').last().click();
@@ -79,6 +79,7 @@ test('a new version comes by itself and costs no half-typed text', async () => {
   await page.keyboard.type('没写完的');
   writeFileSync(worker, newer);
   writeFileSync(index, readFileSync(index, 'utf8').replace('<title>晴窗手帐', '<title>新晴窗手帐'));
+  writeFileSync(join(folder, 'images/icon.svg'), '<svg/>');
   await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
   await expect.poll(versions, { timeout: 40_000 }).toBe(2);
   expect(await page.title()).toBe('晴窗手帐');
@@ -87,6 +88,7 @@ test('a new version comes by itself and costs no half-typed text', async () => {
 
   await page.reload();
   expect(await page.title()).toBe('新晴窗手帐');
+  expect(await page.evaluate(async () => (await fetch('/images/icon.svg')).text())).toBe('<svg/>');
   await button('记一记').click();
   await page.getByText('没写完的现在写完了').last().waitFor();
 });
@@ -102,4 +104,47 @@ test('a half-finished deployment is not taken over', async () => {
   expect(await versions()).toBe(1);
   await page.reload();
   await button('记一记').waitFor();
+});
+
+test('a tap on a reminder leads to its countdown, on the open page and by a new one', async () => {
+  await page.context().grantPermissions(['notifications']);
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  await page.clock.install({ time: '2027-03-01T20:00+08:00' });
+  await page.reload();
+  await button('打开菜单').click();
+  await page.getByRole('navigation').getByRole('button', { name: '工具' }).click();
+  await button('添加倒数日').click();
+  await button('考试').click();
+  await page.getByRole('textbox', { name: '标题' }).fill('月考');
+  await page.getByRole('spinbutton', { name: '日' }).getByText('1', { exact: true }).click();
+  await button('创建倒数日').click();
+  await page.getByText('月考 已添加到倒数日列表').waitFor();
+  await page.clock.runFor(4 * 60_000);
+
+  /** Only the browser itself may open or show a page; gives the address that it is asked for. */
+  const tap = () =>
+    page
+      .context()
+      .serviceWorkers()[0]!
+      .evaluate(async () => {
+        const worker = Object(globalThis);
+        const [notification] = await worker.registration.getNotifications();
+        const event = Object.assign(new worker.NotificationEvent('notificationclick', { notification }), {
+          waitUntil: () => {},
+        });
+        return new Promise<string | null>((resolve) => {
+          worker.clients.openWindow = resolve;
+          worker.WindowClient.prototype.focus = () => resolve(null);
+          worker.dispatchEvent(event);
+        });
+      });
+  const seeCountdown = async () => {
+    await page.getByRole('heading', { name: '倒数日详情' }).waitFor();
+    await page
+      .getByText(/距离月考/)
+      .last()
+      .waitFor();
+  };
+  expect(await tap()).toBe(null);
+  await seeCountdown();
 });

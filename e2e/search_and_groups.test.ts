@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { tapTwice } from './application';
 import { button, openPhone, openReviewMenu, page, rateNote, see, startApplication, writeNote } from './roads';
 
 startApplication();
@@ -70,7 +71,8 @@ test('a group is filled from the search, and its figures follow its notes and th
   const mastery = page.getByRole('region', { name: '掌握程度分布' });
   await expect.poll(() => mastery.innerText()).toMatch(/精通\s*0\s*熟悉\s*1\s*模糊\s*0\s*不会\s*0/);
 
-  await plan.getByRole('button', { name: '开始复习' }).click();
+  // A click right after the driver has scrolled would be lost: a list that still moves takes none.
+  await tapTwice(plan.getByRole('button', { name: '开始复习' }));
   await openReviewMenu();
   await page.getByText('1 / 2').waitFor();
   await rateNote(/需要重学/);

@@ -1,19 +1,13 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
-import { app, button, choosePhoto, editor, openPhone, page, startApplication } from './roads';
+import { afterEach, expect, test } from 'vitest';
+import { app, button, choosePhoto, editor, goBack, openPhone, page, send, startApplication } from './roads';
 
 startApplication({ studyMinuteSeconds: 1 });
+// Each test has phones of its own.
+afterEach(() => app.closePhones());
 
 const ming = '13800138001';
 const hong = '13800138002';
-
-/** What the student does with the backend on another phone. */
-async function send(number: string, method: string, path: string, body: object = {}) {
-  const { accessToken } = app.backend.signIn(number).tokens;
-  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' };
-  const answer = await fetch(app.backend.url + path, { method, headers, body: JSON.stringify(body) });
-  return (await answer.json()).data;
-}
 
 /** Ming's room; a minute of its schedule lasts a second. */
 async function createRoom(focusMinutes: number, breakMinutes: number, cycles: number): Promise<string> {
@@ -46,11 +40,15 @@ test('two students go through a whole room, and one hears the other in the break
   await first.getByRole('button', { name: '开启自习' }).click();
   for (const phone of [first, second]) await phone.getByText('第 1 / 2 节').waitFor();
 
+  const letter = '第\n一\n起\n加\n油！';
   await first.getByRole('button', { name: '小红🎓' }).click();
-  await first.getByRole('textbox', { name: '小纸条' }).fill('一起加油！');
+  await first.getByRole('textbox', { name: '小纸条' }).fill(letter);
   await first.getByRole('button', { name: '发送' }).click();
   await second.getByRole('button', { name: /小明 发来小纸条/ }).click();
-  await second.getByRole('dialog', { name: '小明 的小纸条' }).getByText('一起加油！').waitFor();
+  const note = second.getByRole('dialog', { name: '小明 的小纸条' }).getByText('加');
+  expect(await note.innerText()).toBe(letter);
+  // All of it is in sight.
+  expect(await note.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
   await second.getByRole('button', { name: '关闭', exact: true }).click();
 
   for (const phone of [first, second]) await phone.getByRole('button', { name: '加入连麦' }).click();
@@ -82,27 +80,22 @@ test.each([
     },
     words: '只要第三',
   },
-])(
-  'what a student writes with $tool outlives the room, and the report waits below',
-  async ({ tool, open, words }) => {
-    const roomId = await createRoom(60, 5, 1);
-    await openPhone({ number: hong });
-    await enter(roomId);
-    await send(ming, 'POST', `/api/study-rooms/${roomId}/start`);
-    await page.getByRole('button', { name: tool }).click();
-    const field = await open();
-    await field.fill(words);
-    await send(ming, 'POST', `/api/study-rooms/${roomId}/close`);
-    await page.getByRole('button', { name: '返回首页', includeHidden: true }).waitFor({ state: 'attached' });
-    await field.pressSequentially('，还没写完');
-    expect(await field.evaluate((element) => (element as HTMLInputElement).value ?? element.textContent)).toContain(
-      `${words}，还没写完`,
-    );
-    await expect
-      .poll(async () => {
-        await page.evaluate(() => history.back());
-        return button('返回首页').isVisible();
-      })
-      .toBe(true);
-  },
-);
+])('what a student writes with $tool outlives the room, and the report waits below', async ({ tool, open, words }) => {
+  const roomId = await createRoom(60, 5, 1);
+  await openPhone({ number: hong });
+  await enter(roomId);
+  await send(ming, 'POST', `/api/study-rooms/${roomId}/start`, {});
+  // Do-not-disturb asks for the whole screen, which uses up the tap that the photo needs.
+  await page.getByText('自习开始了，我们保持专注').waitFor();
+  await page.getByRole('button', { name: tool }).click();
+  const field = await open();
+  await field.fill(words);
+  await send(ming, 'POST', `/api/study-rooms/${roomId}/close`, {});
+  await page.getByRole('button', { name: '返回首页', includeHidden: true }).waitFor({ state: 'attached' });
+  await field.pressSequentially('，还没写完');
+  expect(await field.evaluate((element) => (element as HTMLInputElement).value ?? element.textContent)).toContain(
+    `${words}，还没写完`,
+  );
+  await goBack();
+  await button('返回首页').waitFor();
+});

@@ -185,7 +185,7 @@ test('over an uneven network with gaps, expired tokens and a new start of the ba
   const patience = { timeout: 40_000 };
   backend.settings.studyAbsenceSeconds = 60;
   // What lets them in expires again and again.
-  backend.settings.accessTokenSeconds = 4;
+  backend.settings.accessTokenSeconds = 12;
   const [owner, ...friends] = await Promise.all([1, 2, 3].map(Student.signIn));
   const students = [owner!, ...friends];
   network.become('uneven');

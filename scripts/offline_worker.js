@@ -46,7 +46,10 @@ async function fill() {
   const cache = await caches.open(own);
   for (const path of files) {
     if (await cache.match(path)) continue;
-    const response = (await caches.match(path)) ?? (await fetch(path, { priority: 'low' }));
+    // The others keep their names when their content changes.
+    const isNamedByContent = path.startsWith('/assets/');
+    const kept = isNamedByContent && (await caches.match(path));
+    const response = kept || (await fetch(path, { priority: 'low', cache: isNamedByContent ? 'default' : 'no-cache' }));
     if (!response.ok) throw new Error(`${path}: ${response.status}`);
     await cache.put(path, response);
   }

@@ -16,12 +16,15 @@ interface BuildDrawerScreenProps {
  */
 export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, children }: BuildDrawerScreenProps) {
   const scroller = useRef<HTMLDivElement>(null);
-  const isOpening = useRef(false);
+  /** Where the menu sent the drawer, or the finger left it. */
+  const isWantedOpen = useRef(false);
+  const isMovedByFinger = useRef(false);
   const [isOpen, setOpen] = useState(false);
   const page = usePage();
 
   const move = useCallback((willOpen: boolean, behavior: ScrollBehavior = 'smooth') => {
-    isOpening.current = willOpen;
+    isWantedOpen.current = willOpen;
+    isMovedByFinger.current = false;
     scroller.current!.scrollTo({ left: willOpen ? 0 : scroller.current!.scrollWidth, behavior });
   }, []);
 
@@ -52,10 +55,26 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
     else if (scrollLeft >= scrollWidth - clientWidth - 1) setOpen(false);
   }, []);
 
-  /** A page that is drawn meanwhile can stop the movement half way. */
+  const onFinger = useCallback(() => {
+    isMovedByFinger.current = true;
+  }, []);
+
+  /**
+   * Only the student moves the drawer. A page that is drawn meanwhile can stop it half way or send it back, and whatever
+   * scrolls a button into view can pull it open.
+   */
   const onScrollEnd = useCallback(() => {
     const { scrollLeft, scrollWidth, clientWidth } = scroller.current!;
-    if (scrollLeft > 1 && scrollLeft < scrollWidth - clientWidth - 1) move(isOpening.current, 'instant');
+    const isAtOpen = scrollLeft <= 1;
+    const isAtClosed = scrollLeft >= scrollWidth - clientWidth - 1;
+    if (isMovedByFinger.current) {
+      // A finger may rest half way.
+      if (!isAtOpen && !isAtClosed) return;
+      isWantedOpen.current = isAtOpen;
+      isMovedByFinger.current = false;
+    } else if (!(isWantedOpen.current ? isAtOpen : isAtClosed)) {
+      move(isWantedOpen.current, 'instant');
+    }
   }, [move]);
 
   const onDrawerClick = useCallback(() => move(scroller.current!.scrollLeft > 1), [move]);
@@ -66,6 +85,8 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
       className={styles.scroller}
       onScroll={onScroll}
       onScrollEnd={onScrollEnd}
+      onTouchMove={onFinger}
+      onWheel={onFinger}
       data-open={isOpen || undefined}
     >
       <i className={styles.openPosition} />

@@ -1,5 +1,6 @@
 import { clock, daysBetween, localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import { cutSigns } from '@/base/text';
 import { CalendarService } from './calendar_service';
 import { CalendarType, CountdownType, EmotionalCategory, typeLooks } from './countdown_type';
 import { optional, readInteger, readText, readTime, type ValueMap } from './map_values';
@@ -179,6 +180,9 @@ export class CountdownModel {
     return `CountdownModel(id: ${this.id}, title: ${this.title}, targetDate: ${localIso(this.targetDate)}, type: ${this.type})`;
   }
 }
+
+/** For messages and questions: a long one would fill the screen. */
+export const shortTitle = ({ title }: { title: string }) => cutSigns(title.trim(), 30, '...');
 
 /** "2027年3月5日" */
 export const formatDate = (date: Date) => `${date.getFullYear()}年${date.getMonth() + 1}月${date.getDate()}日`;

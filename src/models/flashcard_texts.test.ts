@@ -52,14 +52,24 @@ test.each([
     { question: '力的单位？', answer: 'B', options: ['米', '牛顿'] },
   ],
   [
+    'marks and letters in bold, and the heading of what follows',
+    '**#CARD-CHOICE** 力的单位？\n**A.** 米\n- **B. 牛顿**\n(C) 秒\n`#ANSWER:` B\n\n---\n\n### 问答题',
+    { question: '力的单位？', answer: 'B', options: ['米', '牛顿', '秒'] },
+  ],
+  [
     'code of its own between fences',
     '#CARD-QA\n#Q: 输出？\n#A: 见\n```js\n1\n```\n```',
     { question: '输出？', answer: '见\n```js\n1\n```' },
   ],
   [
     'a question and its answer',
-    '#CARD-QA\n  #Q：什么是惯性？\n  #A: 保持原来运动状态的**性质**。\n\n#完',
+    '#CARD-QA\n  #Q：什么是惯性？\n  #A: 保持原来运动状态的**性质**。\n\n#END',
     { question: '什么是惯性？', answer: '保持原来运动状态的**性质**。' },
+  ],
+  [
+    'a heading and a number sign in its answer',
+    '#CARD-QA\n#Q: C#是什么？\n#A: 语言：\n### 例子\n#include和C#',
+    { question: 'C#是什么？', answer: '语言：\n### 例子\n#include和C#' },
   ],
 ])('a card is read with %s', (_name, text, card) => {
   expect(read(`好的，题卡如下。\n\n${text}`)).toEqual([card]);
@@ -112,7 +122,8 @@ test('answers about a photo in another form give what they hold', () => {
   const long = '光'.repeat(300);
   expect(readPhotoCards(long)).toEqual([{ question: `${'光'.repeat(200)} ...`, answer: long, tags: [] }]);
   expect(readPhotoCards(' \n')).toEqual([]);
-  expect(readPhotoCards('抱歉，我无法识别这张图片。')).toEqual([]);
+  for (const refusal of ['抱歉，我看不清这张图片。', '无法识别图片中的文字'])
+    expect(readPhotoCards(refusal)).toEqual([]);
   expect(readPhotoCards('看不清', { isComplete: false })).toEqual([]);
 });
 

@@ -90,6 +90,11 @@ test('until the note is due again, another rating takes the place of the last on
   expect(health.reviewHistory.at(-1)).toEqual(new ReviewRecord(excellent, world.now, 50));
   expect(health.nextReviewTime.getTime() - world.now.getTime()).toBe(22.5 * 86_400_000);
   expect(health).toMatchObject({ isDone: true, isDue: false, reviewDuration: 50 });
+
+  // Earlier versions stored both ratings.
+  const forgotten = new ReviewRecord(poor, new Date(2027, 2, 17, 23, 50), 20);
+  const stored = new MemoryHealth(1, { reviewHistory: [...reviewHistory, forgotten, health.reviewHistory.at(-1)!] });
+  expect(stored.progress.due).toEqual(health.progress.due);
 });
 
 test('what is reviewed or planned today waits for its time; anything else is due on the whole day', () => {

@@ -62,7 +62,7 @@ function pairLabels(text: string): PhotoCardText[] {
 }
 
 /** "抱歉，我无法识别这张图片" is no card. */
-const refusal = /^[\s#*]*(?:很|非常|十分)?(?:抱歉|对不起)/;
+const refusal = /^[\s#*]*(?:(?:很|非常|十分)?(?:抱歉|对不起)|(?:无法|未能)识别)/;
 
 function wholeAnswer(text: string): PhotoCardText[] {
   if (text.trim() === '' || refusal.test(text)) return [];

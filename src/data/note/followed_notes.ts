@@ -58,7 +58,8 @@ export class FollowedNotes {
 
   private _onNoteWritten(noteId: number): void {
     this.#outdated.add(noteId);
-    if (this.notes.some(({ id }) => id === noteId)) void this.#read();
+    // Also one that is just being read: its record may be from before.
+    if (this.#noteIds.includes(noteId)) void this.#read();
   }
 
   private async _read(): Promise<void> {

@@ -31,8 +31,8 @@ export interface TakenTest {
 /**
  * Schedules the reviews of all notes. Its records are the living ones: the store is read once and written from here
  * only. Operations log their failures, and those that answer tell whether it is stored; what could not be stored stays in
- * memory and is written with the next refresh, or when the student comes back. Those that would make a record fail while the stored ones can't be read:
- * a new one would replace years of reviews.
+ * memory and is written with the next refresh, or when the student comes back. Those that would make a record fail while
+ * the stored ones can't be read: a new one would replace years of reviews.
  */
 export class ReviewService {
   /** Whether the stored records are here. Until then nobody can tell which notes are in the plan, and which are due. */

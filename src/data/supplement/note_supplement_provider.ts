@@ -146,6 +146,13 @@ export class NoteSupplementProvider extends MainDbService {
     );
   }
 
+  /** The photos of all cards and organised pages. Fails when the database does. */
+  async getPhotos(): Promise<string[]> {
+    const photos = (table: string) => `SELECT image_path FROM ${table} WHERE image_path <> ''`;
+    const rows = await (await this.ready).rawQuery(`${photos('Flashcard')} UNION ${photos('ImageContent')}`);
+    return rows.map((row) => row.image_path as string);
+  }
+
   /** Its picture goes too. */
   async deleteImageContent(id: number): Promise<boolean> {
     const content = await this.getImageContent(id);

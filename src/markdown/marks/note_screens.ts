@@ -14,16 +14,15 @@ export abstract class PassageFlashcards {
   abstract make(noteId: number, passage: string): Promise<void>;
 }
 
-/** An idea that is stored now, with what it is about. */
-export interface WrittenIdea {
-  id: number;
-  selected: SelectedText;
-}
+export type OnIdeaStored = (id: number, about: SelectedText) => void;
 
 export abstract class IdeaScreens {
   abstract open(ideaId: number, passage: string): Promise<void>;
-  /** Lets the student write about what is selected, or go on with what was begun about something else. */
-  abstract write(noteId: number, selected: SelectedText): Promise<WrittenIdea | null>;
+  /**
+   * Lets the student write about what is selected, or go on with what was begun about something else. The idea is told by
+   * its id and by what it is about once it is stored.
+   */
+  abstract write(noteId: number, selected: SelectedText, onStored: OnIdeaStored): Promise<void>;
 }
 
 export abstract class QuestionScreens {

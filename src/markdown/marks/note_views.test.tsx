@@ -158,14 +158,14 @@ test('marks open what their feature has, and say so where there is none', async 
 });
 
 test('what was stored about a passage is marked where it stands; in a table it does without a mark', async () => {
-  const write = vi.fn<IdeaScreens['write']>(async (_note, selected) => ({ id: 5, selected }));
+  const write = vi.fn<IdeaScreens['write']>(async (_note, selected, onStored) => onStored(5, selected));
   const ask = vi.fn<PassageQuestions['ask']>(async (_note, _passage, onStored) => onStored(6));
   world.put(IdeaScreens, { write });
   world.put(PassageQuestions, { ask });
   const { id, view, stored } = await openNote('惯性与 质量\n\n| 力 | 功 |\n|---|---|\n| 能 | 热 |');
   select(view, '惯性');
   await button('写想法').click();
-  expect(write).toHaveBeenCalledWith(id, expect.objectContaining({ text: '惯性' }));
+  expect(write).toHaveBeenCalledWith(id, expect.objectContaining({ text: '惯性' }), expect.anything());
   await expect.poll(stored).toContain('==idea|||惯性|||idea-5==与');
   select(view, '质量');
   await button('与AI对话').click();
@@ -177,6 +177,6 @@ test('what was stored about a passage is marked where it stands; in a table it d
   await button('与AI对话').click();
   select(view, '能', '热');
   await button('写想法').click();
-  expect(write).toHaveBeenLastCalledWith(id, expect.objectContaining({ text: '能 热' }));
+  expect(write).toHaveBeenLastCalledWith(id, expect.objectContaining({ text: '能 热' }), expect.anything());
   expect(await stored()).toBe(marked);
 });

@@ -48,8 +48,8 @@ export class CustomTextSelectionControls {
       const mark = (id: number) => void this._markStored(passage, operation, id);
       await findScreen(PassageQuestions)?.ask(this.noteId, text, mark);
     } else if (operation === MarkdownOperation.idea) {
-      const idea = await findScreen(IdeaScreens)?.write(this.noteId, selected);
-      if (idea) await this._markStored(idea.selected.passage, operation, idea.id);
+      const mark = (id: number, about: SelectedText) => void this._markStored(about.passage, operation, id);
+      await findScreen(IdeaScreens)?.write(this.noteId, selected, mark);
     } else if (operation === MarkdownOperation.flashcard) {
       if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
       else tell('请先保存笔记，然后再创建题卡');

@@ -5,9 +5,10 @@ import { clock } from '@/base/clock';
 import { isStorageFull, log, reasonOf } from '@/base/log';
 import { endDrafts } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
+import type { SnackbarOptions } from '@/core/snackbars';
 import { today } from '@/core/today';
 import type { CountdownRepository } from '@/data/countdown/countdown_repository';
-import { CountdownModel } from '@/models/countdown_model';
+import { CountdownModel, shortTitle } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import { ListPages } from '@/widgets/list/list_pages';
 import { createDemoData } from './demo_countdowns';
@@ -202,8 +203,17 @@ export class CountdownHomeController {
     return this._setPinned(id, false);
   }
 
+  /** Pins it or unpins it, and says so. */
+  async switchPin(countdown: CountdownModel, options?: SnackbarOptions): Promise<void> {
+    const { id, isPinned } = countdown;
+    const isDone = await (isPinned ? this.unpinCountdown(id) : this.pinCountdown(id));
+    if (isDone)
+      navigator.snackbar('操作成功', `${isPinned ? '已取消置顶' : '已置顶'} ${shortTitle(countdown)}`, options);
+  }
+
   /** Answers whether it is gone. The student is told in either case. */
-  async deleteCountdown({ id, title }: CountdownModel): Promise<boolean> {
+  async deleteCountdown(countdown: CountdownModel): Promise<boolean> {
+    const { id } = countdown;
     try {
       // A deleted demonstration row stays away until the next start.
       if (this._demoOf(id)) this._demoData = this._demoData.filter((demo) => demo.id !== id);
@@ -213,7 +223,7 @@ export class CountdownHomeController {
       return false;
     }
     endDrafts(draftOf(id));
-    navigator.snackbar('删除成功', `倒数日"${title}"已删除`, { tone: 'warning', duration: 2000 });
+    navigator.snackbar('删除成功', `倒数日"${shortTitle(countdown)}"已删除`, { tone: 'warning', duration: 2000 });
     return true;
   }
 

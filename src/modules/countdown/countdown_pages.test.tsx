@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
@@ -46,8 +46,15 @@ test('a row drawn to the left offers to pin, edit and delete; what is in focus i
   await expect.element(text('倒数日"周测"已删除')).toBeVisible();
   await expect.element(button(/周测/)).not.toBeInTheDocument();
   await expect.element(button(/高考/)).toBeVisible();
+  // The second tap of an impatient finger meets the next card, however busy the machine is.
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   await button('取消置顶 月考').click();
   await expect.element(text('距离高考还有')).toBeVisible();
+  const options = { bubbles: true, cancelable: true, pointerType: 'touch' };
+  button(/^距离高考/)
+    .element()
+    .dispatchEvent(new PointerEvent('click', options));
+  expect(navigator.topPage?.name).toBe('/');
 });
 
 test('a focus card names the lunar day, and says when its day is over', async () => {

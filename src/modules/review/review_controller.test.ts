@@ -4,6 +4,7 @@ import { MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models
 import { testWorld } from '@/testing/test_world';
 import { ReviewController } from './review_controller';
 
+const { poor, good, excellent } = MasteryLevel;
 const noon = new Date(2027, 2, 1, 12);
 const daysAgo = (days: number) => new Date(noon.getTime() - days * 86_400_000);
 
@@ -11,7 +12,7 @@ test('a note can be reviewed at once, whether new to the plan or already done', 
   const service = await (await testWorld({ stores: true })).find(ReviewService).init();
   const controller = new ReviewController();
   await controller.createOrUpdateMemoryHealth(1);
-  await service.completeReview(1, MasteryLevel.excellent);
+  await service.completeReview(1, excellent);
   expect(service.todayReviewList).toEqual([]);
   for (const noteId of [1, 2]) {
     expect(await controller.addNoteToImmediateReviewList(noteId)).toBe(true);
@@ -50,15 +51,20 @@ test('progress counts each note of the day once; the plan names the next review'
   expect(controller.reviewProgress).toBe(1);
   for (const noteId of [1, 2, 3, 4]) await controller.addNoteToImmediateReviewList(noteId);
   // A note that isn't in the plan joins it with its first review.
-  for (const noteId of [1, 2, 5]) expect(await controller.completeReview(noteId, MasteryLevel.good)).toBe(true);
+  for (const noteId of [1, 2, 5]) expect(await controller.completeReview(noteId, good)).toBe(true);
   expect(controller).toMatchObject({ reviewProgress: 3 / 5, reviewedCount: 3, todayReviewCount: 2 });
-  await controller.completeReview(5, MasteryLevel.excellent);
+  await controller.completeReview(5, excellent);
 
   const minutesUntil = (date: Date | null) => (date!.getTime() - noon.getTime()) / 60_000;
   expect(minutesUntil(controller.getPlannedNextReviewTime(3))).toBe(5);
   expect(minutesUntil(controller.getPlannedNextReviewTime(5))).toBe(30);
   expect(minutesUntil(controller.getDynamicNextReviewTime(5))).toBe(45);
   expect(controller.getPlannedNextReviewTime(6)).toBeNull();
+  // What was forgotten has gone down the ladder.
+  const levels = [good, good, good, good, good, poor];
+  const reviewHistory = levels.map((level, index) => new ReviewRecord(level, daysAgo(30 - 5 * index), 0));
+  await world.find(ReviewService).saveMemoryHealth(new MemoryHealth(7, { reviewHistory }));
+  expect(controller.getPlannedNextReviewTime(7)).toEqual(daysAgo(4));
 
   // Half an hour later the first are due again.
   world.passTime(30 * 60_000);
@@ -67,9 +73,9 @@ test('progress counts each note of the day once; the plan names the next review'
 
 test('a rating in the review of a group goes on with paused reviews', async () => {
   const service = await (await testWorld({ stores: true, now: noon })).find(ReviewService).init();
-  const reviewHistory = [new ReviewRecord(MasteryLevel.good, daysAgo(2), 0)];
+  const reviewHistory = [new ReviewRecord(good, daysAgo(2), 0)];
   await service.saveMemoryHealth(new MemoryHealth(1, { reviewHistory }));
   await service.pausePlan(1);
-  await new ReviewController().completeReview(1, MasteryLevel.good);
+  await new ReviewController().completeReview(1, good);
   expect(service.getMemoryHealth(1)?.reviewHistory).toHaveLength(2);
 });

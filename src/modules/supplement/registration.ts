@@ -19,7 +19,9 @@ const ideas: IdeaScreens = {
   open: async (ideaId, passage) => {
     openIdeaPage({ ideaId, passage });
   },
-  write: async (noteId, selected) => (await openIdeaPage({ noteId, selected }).result) ?? null,
+  write: async (noteId, selected, onStored) => {
+    openIdeaPage({ noteId, selected, onStored });
+  },
 };
 
 const questions: QuestionScreens & PassageQuestions = {
@@ -46,4 +48,5 @@ export const registration: FeatureRegistration = {
     registry.put(QuestionScreens, questions, permanent);
     registry.put(PassageQuestions, questions, permanent);
   },
+  afterStart: async () => (await import('./photos/lost_photos')).removeLostPhotos(),
 };

@@ -10,6 +10,7 @@ import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page';
 import { AppPage, BackButton, MenuSpace } from '@/widgets/app_page';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CalculatorToolWidget } from './calculator/calculator_tool_widget';
 import { registerGradeServices } from './grades/grade_services';
@@ -32,9 +33,14 @@ function TimeWallButton() {
 const PrivacyButton = observer(() => {
   useState(registerGradeServices);
   const { isPrivacyMode, togglePrivacyMode } = useService(GradeToolController);
+  const guard = useDoubleTapGuard(isPrivacyMode);
   return (
     <Tooltip title={isPrivacyMode ? '显示成绩' : '隐藏成绩'}>
-      <IconButton style={{ color: isPrivacyMode ? '#F59E0B' : '#64748B' }} onClick={togglePrivacyMode}>
+      <IconButton
+        style={{ color: isPrivacyMode ? '#F59E0B' : '#64748B' }}
+        onClickCapture={guard}
+        onClick={togglePrivacyMode}
+      >
         {isPrivacyMode ? <VisibilityOffOutlined /> : <VisibilityOutlined />}
       </IconButton>
     </Tooltip>

@@ -1,4 +1,4 @@
-import { LocalNotifications as plugin } from '@capacitor/local-notifications';
+import { type LocalNotificationSchema, LocalNotifications as plugin } from '@capacitor/local-notifications';
 import { log } from '@/base/log';
 import { type LocalNotification, LocalNotifications, type NotificationChannel } from '../local_notifications';
 
@@ -27,15 +27,12 @@ export class ShellNotifications extends LocalNotifications {
   }
 
   override async show(notification: LocalNotification): Promise<boolean> {
-    await plugin.schedule({ notifications: [schemaOf(notification)] });
-    return true;
+    return post(schemaOf(notification));
   }
 
   override async schedule(notification: LocalNotification, at: Date): Promise<boolean> {
     // Without the last setting a sleeping phone stays silent.
-    const schedule = { at, allowWhileIdle: true };
-    await plugin.schedule({ notifications: [{ ...schemaOf(notification), schedule }] });
-    return true;
+    return post({ ...schemaOf(notification), schedule: { at, allowWhileIdle: true } });
   }
 
   override async cancel(id: number): Promise<void> {
@@ -46,6 +43,13 @@ export class ShellNotifications extends LocalNotifications {
     const { notifications } = await plugin.getPending();
     return notifications.filter(({ extra }) => extra?.payload?.startsWith(`${feature}|`)).map(({ id }) => id);
   }
+}
+
+/** The plug-in fails where the student has forbidden notifications. */
+async function post(notification: LocalNotificationSchema): Promise<boolean> {
+  if (!(await plugin.areEnabled()).value) return false;
+  await plugin.schedule({ notifications: [notification] });
+  return true;
 }
 
 const schemaOf = ({ id, channel, title, body, payload }: LocalNotification) => ({

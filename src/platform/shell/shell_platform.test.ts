@@ -1,6 +1,8 @@
 import { firstValueFrom, toArray } from 'rxjs';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { AppLifecycle } from '../app_lifecycle';
 import { LocalNotifications } from '../local_notifications';
+import { LockTask } from '../lock_task';
 import { AppPermissions } from '../permissions';
 import { ShareSheet } from '../share_sheet';
 import { SpeechRecognition } from '../speech_recognition';
@@ -18,8 +20,18 @@ const answers: Record<string, Record<string, (options: never) => unknown>> = {
     },
     getPending: () => ({ notifications: held }),
     createChannel: () => {},
+    areEnabled: () => ({ value: isWanted }),
     checkPermissions: () => ({ display: 'prompt' }),
     requestPermissions: () => ({ display: 'granted' }),
+    addListener: () => {},
+  },
+  App: { addListener: () => {} },
+  Phone: {
+    pinScreen: () => {},
+    unpinScreen: () => {},
+    isScreenPinned: () => isPinned,
+    checkPermissions: () => ({ camera: 'prompt-with-rationale' }),
+    requestPermissions: () => ({ camera: 'granted' }),
     addListener: () => {},
   },
   SpeechRecognition: {
@@ -43,6 +55,12 @@ const answers: Record<string, Record<string, (options: never) => unknown>> = {
 
 let held: Scheduled['notifications'] = [];
 let shared = '';
+let isPinned: Promise<{ value: boolean }>;
+let isWanted = true;
+let lock: LockTask;
+let lifecycle: AppLifecycle;
+/** What the page has asked to hear, by event. */
+const listeners = new Map<string, () => void>();
 let notifications: LocalNotifications;
 let permissions: AppPermissions;
 let speech: SpeechRecognition;
@@ -53,11 +71,15 @@ beforeAll(async () => {
   vi.stubGlobal('Capacitor', {
     PluginHeaders: Object.entries(answers).map(([name, methods]) => ({
       name,
-      methods: Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' })),
+      methods: Object.keys(methods).map((name) => ({ name, rtype: name === 'addListener' ? undefined : 'promise' })),
     })),
     nativePromise: async (plugin: string, method: string, options: never) => answers[plugin]![method]!(options),
-    nativeCallback: () => '',
+    nativeCallback: (_plugin: string, _method: string, options: { eventName: string }, listener: () => void) => {
+      listeners.set(options.eventName, listener);
+      return '';
+    },
   });
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
   // The plug-ins look for the shell when they are loaded.
   const { shellPlatform } = await import('./shell_platform');
   const abilities = new Map<unknown, object>(shellPlatform());
@@ -65,6 +87,8 @@ beforeAll(async () => {
   notifications = abilities.get(LocalNotifications) as LocalNotifications;
   sheet = abilities.get(ShareSheet) as ShareSheet;
   speech = abilities.get(SpeechRecognition) as SpeechRecognition;
+  lock = abilities.get(LockTask) as LockTask;
+  lifecycle = abilities.get(AppLifecycle) as AppLifecycle;
 });
 
 test.each<[string, () => unknown, string[] | RegExp]>([
@@ -79,9 +103,38 @@ test.each<[string, () => unknown, string[] | RegExp]>([
   else expect(await heard).toEqual(expected);
 });
 
-test('the phone is asked for the microphone', async () => {
-  expect(await permissions.status('microphone')).toBe('denied');
-  expect(await permissions.request('microphone')).toBe('permanentlyDenied');
+test.each([
+  ['camera', 'granted'],
+  ['microphone', 'permanentlyDenied'],
+] as const)('the phone is asked for the %s', async (kind, answer) => {
+  expect(await permissions.status(kind)).toBe('denied');
+  expect(await permissions.request(kind)).toBe(answer);
+});
+
+test('the lock holds from when the student agrees until they leave it', async () => {
+  vi.useFakeTimers();
+  const answer = async (value: boolean) => {
+    isPinned = Promise.resolve({ value });
+    await vi.advanceTimersByTimeAsync(500);
+    return lock.isOn;
+  };
+  expect(await lock.enter()).toBe(true);
+  for (const value of [false, true, false]) expect(await answer(value)).toBe(value);
+
+  // An answer that comes after the session has ended counts no more.
+  isPinned = new Promise((resolve) => setTimeout(resolve, 700, { value: true }));
+  await vi.advanceTimersByTimeAsync(500);
+  await lock.leave();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(lock.isOn).toBe(false);
+  vi.useRealTimers();
+});
+
+test('the application hears that memory runs short', () => {
+  const listener = vi.fn();
+  lifecycle.onMemoryPressure(listener);
+  listeners.get('memoryPressure')!();
+  expect(listener).toHaveBeenCalledOnce();
 });
 
 test('a sleeping phone is told what to show, and what no longer', async () => {
@@ -102,6 +155,8 @@ test('a sleeping phone is told what to show, and what no longer', async () => {
   expect(await notifications.pendingIds('focus')).toEqual([]);
   await notifications.cancel(7);
   expect(held).toEqual([]);
+  isWanted = false;
+  expect(await notifications.schedule(notification, at)).toBe(false);
 });
 
 test('a picture is shared as a file of the phone', async () => {

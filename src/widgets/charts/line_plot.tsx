@@ -86,6 +86,7 @@ export function LinePlot(props: LineChartProps) {
             disableLine: frame !== 'axes',
             disableTicks: true,
             tickLabelInterval: hasLabel ?? 'auto',
+            tickLabelMinGap: 10,
             valueFormatter: (index: number) => labels?.[index] ?? '',
           },
         ]}

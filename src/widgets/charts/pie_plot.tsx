@@ -65,33 +65,39 @@ interface Label {
 }
 
 const lineHeight = 12;
+/** So far a text may reach beyond its part without looking misplaced. */
+const slack = 3;
 /** Smaller parts have no room for a text, or only for their percentage. */
 const leastLabeled = 0.03;
 const leastNamed = 0.05;
 
-/** Writes into the parts how much of the whole they are and, below it, their names. */
+/** Writes into the parts how much of the whole they are and, where there is room, their names below it. */
 function Labels({ parts }: PieChartProps) {
   const total = [...parts.values()].reduce((sum, count) => sum + count, 0);
   let before = 0;
   const places = Array.from(parts, ([name, count]) => {
     const angle = ((before + count / 2) / total) * 2 * Math.PI;
     before += count;
-    const middle = (hole + radius) / 2;
-    return { name, share: count / total, x: Math.sin(angle) * middle, y: -Math.cos(angle) * middle };
-  })
-    .filter(({ share }) => share >= leastLabeled)
-    .sort((a, b) => b.share - a.share);
-  const percentages = places.map(({ share, x, y }): Label => {
-    const text = `${(share * 100).toFixed(1)}%`;
-    return { text, x, y: share < leastNamed ? y : y - lineHeight / 2, width: text.length * 7 };
+    return { name, share: count / total, angle };
   });
-  const names = places
-    // A longer one would reach beyond the ring.
-    .filter(({ name, share }) => share >= leastNamed && name.length <= 5)
-    .map(({ name, x, y }): Label => ({ text: name, x, y: y + lineHeight / 2, width: name.length * 10 }));
+  const shown: Label[] = [];
+  const isFree = (label: Label) => !shown.some((other) => covers(other, label));
+  for (const { name, share, angle } of places.sort((a, b) => b.share - a.share)) {
+    const middle = (hole + radius) / 2;
+    const [x, y] = [Math.sin(angle) * middle, -Math.cos(angle) * middle];
+    const text = `${(share * 100).toFixed(1)}%`;
+    const percentage = { text, x, y, width: text.length * 7 };
+    const both = [
+      { ...percentage, y: y - lineHeight / 2 },
+      { text: name, x, y: y + lineHeight / 2, width: name.length * 10 },
+    ];
+    if (share >= leastNamed && both.every((label) => isFree(label) && isWithin(label, share, angle))) {
+      shown.push(...both);
+    } else if (share >= leastLabeled && isFree(percentage)) shown.push(percentage);
+  }
   return (
     <g className={styles.shares} transform={`translate(${radius} ${radius})`}>
-      {withoutOverlaps([...percentages, ...names]).map(({ text, x, y }) => (
+      {shown.map(({ text, x, y }) => (
         <text key={`${text} ${x}`} x={x} y={y}>
           {text}
         </text>
@@ -100,14 +106,16 @@ function Labels({ parts }: PieChartProps) {
   );
 }
 
-/** Of labels that would cover one another the first one stays. */
-function withoutOverlaps(labels: readonly Label[]): Label[] {
-  const shown: Label[] = [];
-  for (const label of labels) {
-    const isCovered = shown.some(
-      ({ x, y, width }) => Math.abs(x - label.x) < (width + label.width) / 2 && Math.abs(y - label.y) < lineHeight,
-    );
-    if (!isCovered) shown.push(label);
-  }
-  return shown;
+const covers = (a: Label, b: Label) =>
+  Math.abs(a.x - b.x) < (a.width + b.width) / 2 && Math.abs(a.y - b.y) < lineHeight;
+
+/** Whether the text lies in the part of the ring around this angle. */
+function isWithin({ x, y, width }: Label, share: number, angle: number): boolean {
+  const [right, below] = [width / 2 - slack, lineHeight / 2 - slack];
+  const corners = [x - right, x + right].flatMap((x) => [y - below, y + below].map((y) => ({ x, y })));
+  return corners.every(({ x, y }) => {
+    const distance = Math.hypot(x, y);
+    const turned = Math.abs(Math.atan2(x, -y) - angle) % (2 * Math.PI);
+    return distance > hole && distance < radius && Math.min(turned, 2 * Math.PI - turned) <= share * Math.PI;
+  });
 }

@@ -86,6 +86,23 @@ test('what is in view stays there when rows come or move above it', async () => 
   }
 });
 
+test('a tap right after the list has moved reaches its row', async () => {
+  const screen = await render(
+    frame(
+      <VirtualList items={rows(200)} keyOf={(row) => row.id}>
+        {(row) => <div style={{ height: row.height }}>row {row.id}</div>}
+      </VirtualList>,
+    ),
+  );
+  await expect.element(screen.getByText('row 10', { exact: true })).toBeVisible();
+  const scroller = screen.container.querySelector('[class*=scroller]')!;
+  const hasScrolled = new Promise((resolve) => scroller.addEventListener('scroll', resolve, { once: true }));
+  scroller.scrollTop = 300;
+  await hasScrolled;
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(document.elementFromPoint(100, 300)!.textContent).toMatch(/^row \d+$/);
+});
+
 test('pulling down refreshes without dropping the rows', async () => {
   let finish = () => {};
   const refresh = vi.fn(

@@ -1,5 +1,5 @@
-import { type Key, type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
-import { type CacheSnapshot, Virtualizer, type VirtualizerHandle } from 'virtua';
+import { type Key, type ReactNode, type Ref, type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { type CacheSnapshot, type CustomContainerComponentProps, Virtualizer, type VirtualizerHandle } from 'virtua';
 import { PullToRefresh } from './pull_to_refresh';
 import styles from './virtual_list.module.css';
 
@@ -34,6 +34,13 @@ const endDistance = 800;
 /** Drawn beyond what is in view, in pixels: with less, a fast fling shows blank screens. */
 const drawnMargin = 1000;
 const edge = { header: {}, footer: {} };
+
+/** By itself the virtualizer takes no touch until it has rested for a while: a tap right after scrolling would be lost. */
+const Rows = ({ style, ref, children }: CustomContainerComponentProps) => (
+  <div ref={ref as Ref<HTMLDivElement>} style={{ ...style, pointerEvents: undefined }}>
+    {children}
+  </div>
+);
 
 /** A list that draws only what is in view. */
 export function VirtualList<T>(props: VirtualListProps<T>) {
@@ -122,6 +129,7 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
   const content = (
     <Virtualizer
       ref={list}
+      as={Rows}
       scrollRef={scroller}
       data={rows}
       bufferSize={drawnMargin}

@@ -243,19 +243,24 @@ test('a text at the lower edge covers no button, but for those that can be scrol
   const page = navigator.to({
     view: () => (
       <div style={{ height: '100%', overflow: 'auto' }}>
-        <div style={{ height: 5000 }}>
-          <button type="button" style={{ width: '100%', height: 5000 }}>
-            card
+        {Array.from({ length: 50 }, (_, index) => `card ${index}`).map((name) => (
+          <button key={name} type="button" style={{ display: 'block', width: '100%', height: 100 }}>
+            {name}
           </button>
-        </div>
+        ))}
       </div>
     ),
   });
-  await expect.element(screen.getByText('card')).toBeInTheDocument();
+  await expect.element(screen.getByText('card 49')).toBeInTheDocument();
   navigator.snackbar('', '已移除', { position: 'bottom', duration: 60_000 });
   const toEdge = () => innerHeight - screen.getByText('已移除').element().getBoundingClientRect().bottom;
   await expect.element(screen.getByText('已移除')).toBeVisible();
   expect(toEdge()).toBeLessThan(60);
+  const list = screen.getByText('card 0').element().parentElement!;
+  list.scrollTop = list.scrollHeight;
+  await expect.poll(toEdge).toBeGreaterThan(60);
+  list.scrollTop = 0;
+  await expect.poll(toEdge).toBeLessThan(60);
   navigator.to({
     view: () => (
       <button type="button" style={atEdge}>

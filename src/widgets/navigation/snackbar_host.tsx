@@ -7,8 +7,12 @@ import { doubleTapTime } from '../double_tap_guard';
 import styles from './snackbar_host.module.css';
 import { riseAboveControls } from './snackbar_place';
 
-/** How long a text stays when the next one waits, so that results never come late, or the student has gone on. */
+/**
+ * How long a text stays when the next one waits, so that results never come late, or the student has gone on. The reason
+ * of a failure often comes before what has failed, and has to be read.
+ */
 const hurriedTime = 900;
+const hurriedErrorTime = 2000;
 
 export const SnackbarHost = observer(({ source }: { source: Navigator }) => {
   const [snackbar, next] = source.snackbars;
@@ -27,7 +31,8 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
   useLayoutEffect(() => (snackbar.position === 'bottom' ? keepAboveControls(view.current!) : undefined), [snackbar]);
   const isShort = isHurried || (isPassed && !action && snackbar.tone !== 'error');
   useEffect(() => {
-    const time = isShort ? Math.min(hurriedTime, snackbar.duration) : snackbar.duration;
+    const shortTime = snackbar.tone === 'error' ? hurriedErrorTime : hurriedTime;
+    const time = isShort ? Math.min(shortTime, snackbar.duration) : snackbar.duration;
     const timer = setTimeout(snackbar.close, shownAt + time - performance.now());
     return () => clearTimeout(timer);
   }, [snackbar, isShort, shownAt]);

@@ -52,7 +52,6 @@ function DaysDialog(props: DaysDialogProps & { dialog: OverlayHandle<Days> }) {
     >
       <ChosenDays value={days}>
         <MonthCalendar
-          className={styles.calendar}
           value={days.last}
           minDate={earliest}
           maxDate={latest}

@@ -5,6 +5,7 @@ import TextField from '@mui/material/TextField';
 import { observer } from 'mobx-react-lite';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { shortTitle } from '@/models/countdown_model';
 import { CountdownType, typeLooks } from '@/models/countdown_type';
 import { Haptics } from '@/platform/haptics';
 import { AppPage } from '@/widgets/app_page';
@@ -32,7 +33,7 @@ const CountdownCreatePage = observer(() => {
     const id = await form.save();
     if (id === null) return;
     page.close(id);
-    if (!countdown) celebrate(typed.title.trim(), color);
+    if (!countdown) celebrate(shortTitle(typed), color);
   };
   return (
     <AppPage

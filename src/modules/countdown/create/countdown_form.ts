@@ -44,6 +44,8 @@ export class CountdownForm {
   /** The one that is edited, as it was when the page opened. */
   readonly countdown: CountdownModel | null;
   readonly #home: CountdownHomeController;
+  /** What a new one begins with. It stays after midnight: the student has seen it. */
+  readonly #firstDate = startOfDay(clock.now(), 1);
   readonly #save = firstTap();
   #isSaved = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -82,7 +84,8 @@ export class CountdownForm {
     void today.key;
     if (this._chosenDate) return this._chosenDate;
     if (this.countdown) return this.countdown.targetDate;
-    return this.type === CountdownType.holiday ? null : startOfDay(clock.now(), 1);
+    if (this.type === CountdownType.holiday) return null;
+    return isOver(this.#firstDate) ? startOfDay(clock.now(), 1) : this.#firstDate;
   }
 
   get reminders(): readonly ReminderModel[] {
@@ -204,7 +207,7 @@ export class CountdownForm {
     if (this.chosenHoliday) return this.chosenHoliday.date;
     const date = this.typed.day && new Date(`${this.typed.day}T00:00`);
     // What comes back after days may have passed meanwhile.
-    return date && date >= startOfDay(clock.now()) ? date : null;
+    return date && !isOver(date) ? date : null;
   }
 
   private _renewReminders(): void {
@@ -225,6 +228,8 @@ export class CountdownForm {
     this.draft.keep(() => (this.countdown || this.typed.title.trim() ? this.typed : this.draft.stored));
   }
 }
+
+const isOver = (date: Date) => date < startOfDay(clock.now());
 
 type ChosenFields = Pick<CountdownFields, 'title' | 'isRecurring'> &
   Partial<Pick<CountdownFields, 'targetDate' | 'calendarType' | 'metadata' | 'reminders'>>;

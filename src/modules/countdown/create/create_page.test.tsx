@@ -66,13 +66,18 @@ test('the wheels offer nothing before today, and keep to the days of the month',
   expect(wheel('日').element().scrollTop).toBe(0);
 });
 
-test('an untouched date is tomorrow, also after midnight', async () => {
-  openCreatePage({ type: CountdownType.exam });
+test('the date that the student sees is still the one after midnight', async () => {
+  const page = openCreatePage({ type: CountdownType.exam });
   await expect.element(wheel('日')).toHaveAttribute('aria-valuetext', '11');
   world.passTime(20 * 3_600_000);
   for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
-  await expect.element(wheel('日')).toHaveAttribute('aria-valuetext', '12');
-  expect(wheel('日').element().textContent).toMatch(/^1112/);
+  await expect.poll(() => wheel('日').element().textContent).toMatch(/^1112/);
+  await browser.getByRole('textbox', { name: '标题' }).fill('月考');
+  await button('创建倒数日').click();
+  expect(await store.getCountdown((await page.result)!)).toMatchObject({
+    targetDate: new Date(2027, 0, 11),
+    reminders: null,
+  });
 });
 
 test('an exam is saved with what the finger saw, also while the wheels still turn', async () => {

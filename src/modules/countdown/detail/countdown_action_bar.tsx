@@ -11,6 +11,7 @@ import type { ReactNode } from 'react';
 import { registry } from '@/core/registry';
 import type { CountdownModel } from '@/models/countdown_model';
 import { Haptics } from '@/platform/haptics';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { useService } from '@/widgets/navigation/page_context';
 import { AwesomeNotificationService } from '../reminders/awesome_notification_service';
 import styles from './countdown_detail_page.module.css';
@@ -29,8 +30,10 @@ export const CountdownActionBar = observer(({ countdown, ...actions }: Countdown
   const { notificationsEnabled } = useService(AwesomeNotificationService);
   // What will not ring doesn't count.
   const count = notificationsEnabled ? (reminders?.length ?? 0) : 0;
+  // A double tap would unpin what it has pinned.
+  const guard = useDoubleTapGuard(isPinned);
   return (
-    <div className={styles.bar} role="toolbar" aria-label="操作">
+    <div className={styles.bar} role="toolbar" aria-label="操作" onClickCapture={guard}>
       <Action name="分享" icon={<Share />} onTap={actions.onShare} />
       <Action name="提醒" icon={<Notifications />} onTap={actions.onReminder}>
         {count > 0 && <i className={styles.badge}>{count > 9 ? '9+' : count}</i>}

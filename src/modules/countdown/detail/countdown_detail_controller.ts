@@ -1,7 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import type { Subscription } from 'rxjs';
 import { firstTap } from '@/base/first_tap';
-import { navigator } from '@/core/navigator';
 import { CountdownModel } from '@/models/countdown_model';
 import type { ReminderModel } from '@/models/reminder_model';
 import type { CountdownHomeController } from '../countdown_home_controller';
@@ -38,13 +37,9 @@ export class CountdownDetailController {
 
   async switchPin(): Promise<void> {
     await this.#tap(async () => {
-      const { id, title, isPinned } = this.countdown!;
-      const isDone = await (isPinned ? this.#home.unpinCountdown(id) : this.#home.pinCountdown(id));
-      if (!isDone) return;
-      navigator.snackbar('操作成功', `${isPinned ? '已取消置顶' : '已置顶'} ${title}`, {
-        duration: 2000,
-        look: { color: this.countdown!.getCategoryColor(), icon: null },
-      });
+      const countdown = this.countdown!;
+      const look = { color: countdown.getCategoryColor(), icon: null };
+      await this.#home.switchPin(countdown, { duration: 2000, look });
     });
   }
 

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import type { CountdownModel } from '@/models/countdown_model';
+import { type CountdownModel, shortTitle } from '@/models/countdown_model';
 import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
 import { EmptyState } from '@/widgets/empty_state';
@@ -59,7 +59,7 @@ function Detail({ detail, countdown }: { detail: CountdownDetailController; coun
   const remove = async () => {
     const text = (
       <>
-        确定要删除「{countdown.title}」吗？
+        确定要删除「{shortTitle(countdown)}」吗？
         <br />
         删除后无法恢复。
       </>

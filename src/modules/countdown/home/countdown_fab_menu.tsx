@@ -2,6 +2,7 @@ import Add from '@mui/icons-material/Add';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect } from 'react';
 import { CountdownType, typeLooks } from '@/models/countdown_type';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import styles from './countdown_fab_menu.module.css';
 
@@ -39,6 +40,8 @@ const layers = [
 /** The round button that fans out the types of countdowns. */
 export const CountdownFabMenu = observer(({ isExpanded, onExpandChanged, onTypeSelected }: CountdownFabMenuProps) => {
   useEffect(() => () => onExpandChanged(false), [onExpandChanged]);
+  // A double tap would close it at once.
+  const guard = useDoubleTapGuard(isExpanded);
   return (
     <>
       {isExpanded && <div className={styles.backdrop} onClick={() => onExpandChanged(false)} />}
@@ -66,6 +69,7 @@ export const CountdownFabMenu = observer(({ isExpanded, onExpandChanged, onTypeS
           className={styles.main}
           aria-label={isExpanded ? '关闭' : '添加倒数日'}
           aria-expanded={isExpanded}
+          onClickCapture={guard}
           onClick={() => onExpandChanged(!isExpanded)}
         >
           <Add />

@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { navigator } from '@/core/navigator';
 import type { CountdownModel } from '@/models/countdown_model';
 import { ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
@@ -66,17 +65,12 @@ const CountdownList = observer(({ controller }: { controller: CountdownHomeContr
 });
 
 function Row({ controller, countdown }: { controller: CountdownHomeController; countdown: CountdownModel }) {
-  const { id, title, type, isPinned } = countdown;
-  const pin = async () => {
-    const isDone = await (isPinned ? controller.unpinCountdown(id) : controller.pinCountdown(id));
-    if (isDone) navigator.snackbar('操作成功', `${isPinned ? '已取消置顶' : '已置顶'} ${title}`);
-  };
   return (
     <div className={styles.row}>
       <SwipeActionItem
-        isPinned={isPinned}
-        onPin={() => void pin()}
-        onEdit={() => openCreatePage({ type, countdown })}
+        isPinned={countdown.isPinned}
+        onPin={() => void controller.switchPin(countdown)}
+        onEdit={() => openCreatePage({ type: countdown.type, countdown })}
         onDelete={() => void controller.deleteCountdown(countdown)}
       >
         <CountdownListItem countdown={countdown} />

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { navigator } from '@/core/navigator';
+import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { SwipePager } from '@/widgets/swipe_pager';
 import type { CountdownHomeController } from '../countdown_home_controller';
 import { CountdownFocusCard, EmptyFocusCard } from './countdown_focus_card';
@@ -10,6 +11,8 @@ import styles from './focus_carousel.module.css';
 export const FocusCarousel = observer(({ controller }: { controller: CountdownHomeController }) => {
   const { focusCountdowns } = controller;
   const [chosen, setChosen] = useState(0);
+  // An unpinned card makes room for the next one, whose pin then lies under the finger.
+  const guard = useDoubleTapGuard(focusCountdowns.map(({ id }) => id).join());
   if (focusCountdowns.length === 0) {
     return (
       <div className={styles.single}>
@@ -18,19 +21,15 @@ export const FocusCarousel = observer(({ controller }: { controller: CountdownHo
     );
   }
   const index = Math.min(chosen, focusCountdowns.length - 1);
-  const unpin = async (id: string, title: string) => {
-    if (!(await controller.unpinCountdown(id))) return;
-    navigator.snackbar('操作成功', `已取消置顶 ${title}`, { tone: 'success' });
-  };
   return (
-    <div className={styles.carousel}>
+    <div className={styles.carousel} onClickCapture={guard}>
       <SwipePager index={index} onChanged={setChosen} isNarrow>
         {focusCountdowns.map((countdown) => (
           <CountdownFocusCard
             key={countdown.id}
             countdown={countdown}
             onTap={() => navigator.toNamed('/countdown/detail', { arguments: countdown })}
-            onUnpin={() => void unpin(countdown.id, countdown.title)}
+            onUnpin={() => void controller.switchPin(countdown, { tone: 'success' })}
           />
         ))}
       </SwipePager>

@@ -5,7 +5,7 @@ import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { ensureStore } from '@/data/stores';
 import { CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
-import { MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
+import { MemoryLifecycle, MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { registerCountdownServices } from '../countdown_services';
@@ -37,6 +37,15 @@ test('the phone holds exactly the reminders that lie ahead, after each change an
   await store.updateCountdown('高考', (stored) => stored.copyWith({ reminders: [at(1, 9), at(3, 7)] }));
   await expect.poll(rings).toEqual(['17. 7:00', '19. 9:00']);
 
+  // What has rung stays on the phone's screen, whatever changes meanwhile.
+  const cancel = vi.spyOn(phone, 'cancel');
+  world.now = new Date(2027, 5, 17, 8);
+  await store.createCountdown(newCountdown('毕业', 0, { targetDate, reminders: [at(0, 9)] }));
+  await expect.poll(rings).toEqual(['17. 7:00', '19. 9:00', '20. 9:00']);
+  expect(cancel).not.toHaveBeenCalled();
+  await store.deleteCountdown('毕业');
+  await expect.poll(rings).toEqual(['17. 7:00', '19. 9:00']);
+
   // Deleted while the phone could not be told, as when the process ends in between.
   registry.remove(AwesomeNotificationService);
   await store.deleteCountdown('高考');
@@ -49,18 +58,25 @@ test('where the device can not ring by itself, the open application does, if the
   world.now = undefined;
   phone.canSchedule = false;
   const targetDate = new Date(2027, 5, 20);
-  await store.createCountdown(newCountdown('高考', 0, { targetDate, reminders: [at(1, 9), at(0, 7)] }));
+  await store.createCountdown(
+    newCountdown('高考', 0, { targetDate, reminders: [at(1, 9), at(1, 20), at(0, 7), at(0, 21)] }),
+  );
   registerCountdownServices();
   await registry.find(AwesomeNotificationService).initializeNotifications();
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(60_000);
     expect(phone.shown).toEqual(['高考\n明天就考试了，放松心情，正常发挥！💪']);
   });
+  // It sleeps over two of them: one word is enough, and "tomorrow" has become today.
+  vi.setSystemTime(new Date(2027, 5, 20, 8));
+  for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+  expect(phone.shown.slice(1)).toEqual(['高考\n考试日到了，相信自己的实力！🌟']);
+
   world.find(MemoryPermissions).answers.notifications = 'permanentlyDenied';
   await registry.find(AwesomeNotificationService).initializeNotifications();
   expect(registry.find(AwesomeNotificationService).notificationsEnabled).toBe(false);
   await vi.advanceTimersByTimeAsync(24 * 3_600_000);
-  expect(phone.shown).toHaveLength(1);
+  expect(phone.shown).toHaveLength(2);
 });
 
 test('a tap opens the countdown, also one that has started the application', () => {

@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction, runInAction } from 'mobx';
+import { compareStructural, makeAutoObservable, reaction, runInAction } from 'mobx';
 import { atMost } from '@/base/at_most';
 import { Cleanups } from '@/base/cleanups';
 import { clock, daysBetween } from '@/base/clock';
@@ -11,12 +11,20 @@ import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { ensureStore } from '@/data/stores';
 import type { CountdownModel } from '@/models/countdown_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import { type LocalNotification, LocalNotifications } from '@/platform/local_notifications';
+import { type LocalNotification, LocalNotifications, type NotificationChannel } from '@/platform/local_notifications';
 import { AppPermissions } from '@/platform/permissions';
 import { type NotificationSettings, readNotificationSettings } from './notification_settings';
 import { channels, reminderTexts } from './reminder_texts';
 
 interface Ring {
+  readonly id: number;
+  readonly countdown: CountdownModel;
+  readonly channel: NotificationChannel;
+  readonly customMessage: string | null;
+  readonly time: Date;
+}
+
+interface Scheduled {
   readonly notification: LocalNotification;
   readonly time: Date;
 }
@@ -35,8 +43,8 @@ const mostRings = 400;
 export class AwesomeNotificationService {
   /** Only while the student allows notifications. */
   notificationsEnabled = false;
-  /** What the phone holds, by number; null until it has been asked. */
-  #scheduled: Map<number, string> | null = null;
+  /** What the phone holds, by number, as far as it is known; null until the phone has been asked. */
+  #scheduled: Map<number, Scheduled | undefined> | null = null;
   /** What this application has to ring itself, and the last moment at which it looked. */
   #ownRings: readonly Ring[] = [];
   #lastLook = clock.now();
@@ -87,11 +95,12 @@ export class AwesomeNotificationService {
   private async _align(): Promise<void> {
     try {
       const rings = ringsOf(await this.#store.getReminding(), readNotificationSettings());
-      const wanted = new Set(rings.map(({ notification }) => notification.id));
-      this.#scheduled ??= new Map((await this.#phone.pendingIds(feature)).map((id) => [id, '']));
-      for (const id of [...this.#scheduled.keys()]) {
+      const wanted = new Set(rings.map(({ id }) => id));
+      this.#scheduled ??= new Map((await this.#phone.pendingIds(feature)).map((id) => [id, undefined]));
+      for (const [id, known] of [...this.#scheduled]) {
         if (wanted.has(id)) continue;
-        await this.#phone.cancel(id);
+        // One that has rung may not have been read yet, and would vanish from the phone's screen.
+        if (!known || known.time > clock.now()) await this.#phone.cancel(id);
         this.#scheduled.delete(id);
       }
       this.#ownRings = await this._schedule(rings, this.#scheduled);
@@ -101,14 +110,14 @@ export class AwesomeNotificationService {
   }
 
   /** Gives what the phone doesn't ring by itself. */
-  private async _schedule(rings: readonly Ring[], scheduled: Map<number, string>): Promise<Ring[]> {
+  private async _schedule(rings: readonly Ring[], scheduled: Map<number, Scheduled | undefined>): Promise<Ring[]> {
     const left: Ring[] = [];
     for (const ring of rings) {
-      const { notification, time } = ring;
-      const content = JSON.stringify([time, notification.title, notification.body]);
-      if (scheduled.get(notification.id) === content) continue;
-      await this.#phone.openChannel(notification.channel);
-      if (await this.#phone.schedule(notification, time)) scheduled.set(notification.id, content);
+      const { id, channel, time } = ring;
+      const notification = notificationOf(ring, time);
+      if (compareStructural(scheduled.get(id), { notification, time })) continue;
+      await this.#phone.openChannel(channel);
+      if (await this.#phone.schedule(notification, time)) scheduled.set(id, { notification, time });
       else left.push(ring);
     }
     return left;
@@ -119,8 +128,10 @@ export class AwesomeNotificationService {
     const due = this.#ownRings.filter(({ time }) => time > this.#lastLook && time <= moment);
     this.#lastLook = moment;
     if (!this.notificationsEnabled) return;
-    for (const { notification } of due) {
-      this.#phone.show(notification).catch((error) => log('❌ 倒数日提醒显示失败: ', error));
+    // After a night's sleep much may be due: of each countdown the last one says it all, unless its day is over by now.
+    for (const ring of new Map(due.map((ring) => [ring.countdown.id, ring])).values()) {
+      if (ring.countdown.isExpired && daysBetween(ring.time, moment) > 0) continue;
+      this.#phone.show(notificationOf(ring, moment)).catch((error) => log('❌ 倒数日提醒显示失败: ', error));
     }
   }
 }
@@ -140,12 +151,16 @@ function ringsOf(countdowns: readonly CountdownModel[], settings: NotificationSe
       const time = reminder.momentFor(countdown.targetDate);
       if (!channel || !reminder.enabled || time <= present || !settings.allows(time)) continue;
       const id = numberOf(`${countdown.id}_${reminder}`);
-      const texts = reminderTexts(countdown, daysBetween(time, countdown.targetDate), settings.customMessage);
-      const payload = `${feature}|${countdown.id}|${countdown.title}`;
-      rings.set(id, { notification: { id, channel, ...texts, payload }, time });
+      rings.set(id, { id, countdown, channel, customMessage: settings.customMessage, time });
     }
   }
   return [...rings.values()].sort((a, b) => a.time.getTime() - b.time.getTime()).slice(0, mostRings);
+}
+
+/** As it is to be read at that moment. */
+function notificationOf({ id, countdown, channel, customMessage }: Ring, moment: Date): LocalNotification {
+  const texts = reminderTexts(countdown, daysBetween(moment, countdown.targetDate), customMessage);
+  return { id, channel, ...texts, payload: `${feature}|${countdown.id}|${countdown.title}` };
 }
 
 /** The same for the same text in every run, from 1 on: 0 is the end of a focus session. */

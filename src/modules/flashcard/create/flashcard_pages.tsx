@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
@@ -43,15 +44,16 @@ export function openPreview(
     page.close();
     onRegenerate!(controller.draft);
   };
-  const view = () => (
+  const title = unsaved || onRegenerate ? '题卡预览' : 'OCR题卡预览';
+  const view = observer(() => (
     <FlashcardPreviewPage
-      title={unsaved ? '未保存的题卡' : onRegenerate ? '题卡预览' : 'OCR题卡预览'}
+      title={unsaved && !controller.isSaved ? '未保存的题卡' : title}
       controller={controller}
       onSave={save}
       onRegenerate={onRegenerate && regenerate}
       onGiveUp={unsaved && (() => page.close())}
     />
-  );
+  ));
   const transition = replace ? 'fade' : 'slide-left';
   const page = navigator.to({ view }, { name: 'FlashcardPreviewPage', replace, transition, duration: 300 });
 }

@@ -11,6 +11,8 @@ const atBottom = { position: 'bottom', duration: 2000 } as const;
 export class FlashcardPreviewController {
   cards: readonly FlashcardModel[];
   isSaving = false;
+  /** All of them are stored, or there are none. */
+  isSaved = false;
   readonly draft: UnsavedCards;
   /** The ids of those that are stored already, so that none is stored twice. */
   readonly #stored = new Map<FlashcardModel, number>();
@@ -24,7 +26,7 @@ export class FlashcardPreviewController {
     this.cards = cards;
     this.#manager = manager;
     this.draft = draft;
-    makeObservable(this, { cards: observableRef, isSaving: observable, groups: computed });
+    makeObservable(this, { cards: observableRef, isSaving: observable, isSaved: observable, groups: computed });
     this.#keepDraft();
   }
 
@@ -79,7 +81,10 @@ export class FlashcardPreviewController {
 
   #keepDraft(): void {
     const cards = this.cards.filter((card) => !this.#stored.has(card)).map((card) => card.toJson());
-    if (cards.length > 0) this.draft.keep(() => ({ cards }));
+    runInAction(() => {
+      this.isSaved = cards.length === 0;
+    });
+    if (!this.isSaved) this.draft.keep(() => ({ cards }));
     else this.draft.switch();
   }
 

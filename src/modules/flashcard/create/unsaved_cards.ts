@@ -30,6 +30,12 @@ export const cardsLeftIn = ({ initial }: UnsavedCards): FlashcardModel[] =>
 export const countUnsavedCards = (noteId: number): number =>
   Draft.names(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
 
+/** The photos that unsaved cards of any note were made from. */
+export const photosOfUnsavedCards = (): string[] =>
+  Draft.names('note/')
+    .filter((name) => /^note\/\d+\/new-cards/.test(name))
+    .flatMap((name) => open(name).initial.cards.map((card) => String(card.image_path)));
+
 /** All unsaved cards of the note, from now on as those of one preview. */
 export function joinUnsavedCards(noteId: number): UnsavedCards {
   const drafts = Draft.names(namesOf(noteId)).map(open);

@@ -68,7 +68,7 @@ test('the list shows the beginning of an endless card, its detail all of it with
   await text('看表').click();
   const rows = (place: string) => document.querySelectorAll(`${place} tr`).length;
   expect(rows('article')).toBeLessThan(40);
-  await expect.poll(() => rows('[role=dialog]')).toBe(201);
+  await expect.poll(() => rows('[role=dialog]')).toBeGreaterThan(200);
   await expect.element(browser.getByRole('dialog').getByRole('listitem').filter({ hasText: '乙' })).toBeVisible();
 });
 

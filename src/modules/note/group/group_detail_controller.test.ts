@@ -80,6 +80,18 @@ test('the first notes of a large group are there before the others, and all are 
   expect([page.noteCount, page.isComplete]).toEqual([25, true]);
 });
 
+test('a note that changes while the group is read is shown as it is now', async () => {
+  const [first] = await fillGroup('1');
+  const read = notes.getNotesByIds.bind(notes);
+  vi.spyOn(notes, 'getNotesByIds').mockImplementationOnce(async (ids) => {
+    const found = await read(ids);
+    await notes.updateNote(Number(first), (note) => note.copyWith({ title: '一' }));
+    return found;
+  });
+  const page = open();
+  await vi.waitFor(() => expect(titles(page)).toEqual(['一']));
+});
+
 test('a selected note stays selected when it changes, and none that has left', async () => {
   await fillGroup('1', '2', '3');
   const page = open();

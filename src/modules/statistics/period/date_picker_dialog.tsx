@@ -2,8 +2,8 @@ import Button from '@mui/material/Button';
 import { useState } from 'react';
 import { clock } from '@/base/clock';
 import type { OverlayHandle } from '@/core/navigator';
-import { MonthCalendar } from '@/widgets/month_calendar';
 import type { StatisticsController } from '../statistics_controller';
+import { FoldingCalendar } from './folding_calendar';
 import { openPicker } from './picker_dialog';
 import styles from './picker_dialog.module.css';
 
@@ -25,8 +25,7 @@ function DatePicker({ statistics, dialog }: { statistics: StatisticsController; 
   const now = clock.now();
   return (
     <>
-      <MonthCalendar
-        className={styles.calendar}
+      <FoldingCalendar
         value={day}
         referenceDate={now}
         minDate={earliest}

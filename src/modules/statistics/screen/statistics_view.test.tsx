@@ -27,6 +27,17 @@ const button = (name: string) => browser.getByRole('button', { name, exact: true
 const card = (name: string) => browser.getByRole('region', { name });
 const period = (text: string) => expect.element(browser.getByText(`数据时间: ${text}`, { exact: true })).toBeVisible();
 
+function swipe(target: Element, from: number, to: number): void {
+  const touch = (type: string, clientY: number) => {
+    const changedTouches = [new Touch({ identifier: 1, target, clientY })];
+    const touches = type === 'touchend' ? [] : changedTouches;
+    target.dispatchEvent(new TouchEvent(type, { touches, changedTouches, bubbles: true, cancelable: true }));
+  };
+  touch('touchstart', from);
+  touch('touchmove', to);
+  touch('touchend', to);
+}
+
 /** So many of each subject, whatever the period. */
 function have(counts: Record<'notes' | 'cards' | 'mistakes', Record<string, number>>): void {
   const answer = (subjects: Record<string, number>) => async () => new Map(Object.entries(subjects));
@@ -51,7 +62,7 @@ test('shows the subjects by their counts, and says where there is one or none', 
     .element(card('错题分布'))
     .toHaveTextContent('错题较多的学科英语40.0%(2题)语文20.0%(1题)数学20.0%(1题)还有 1 个学科有错题总错题数: 5');
   // A small part has no room for its name.
-  await expect.element(card('题卡分布')).toHaveTextContent('96.0%4.0%物理数学: 1物理: 24总题卡数: 25');
+  await expect.element(card('题卡分布')).toHaveTextContent('96.0%物理4.0%数学: 1物理: 24总题卡数: 25');
 
   have({ notes: { 数学: 3 }, cards: {}, mistakes: { 物理: 2 } });
   await button('昨天').click();
@@ -90,6 +101,20 @@ test('a day, a week and a month can be picked, and the picked one is in view aga
   await period('03月05日 - 03月05日');
   await expect.element(button('今天')).toHaveAttribute('aria-pressed', 'false');
 
+  // Swiping up folds the calendar to two weeks and to one, through which the arrows lead.
+  await button('选择日期').click();
+  const day = (name: string) => browser.getByRole('gridcell', { name, exact: true });
+  for (const hidden of ['14', '7']) {
+    const days = browser.getByRole('grid').element();
+    swipe(days, 300, 200);
+    await expect.element(day('5')).toBeInViewport();
+    await expect.element(day(hidden)).not.toBeInViewport();
+  }
+  await button('往前').click();
+  await day('28').first().click();
+  await button('确定').click();
+  await period('02月28日 - 02月28日');
+
   await button('按周').click();
   await button('选择周').click();
   await expect.element(button('3/1 ~ 3/7 当前')).toHaveAttribute('aria-pressed', 'true');
@@ -120,13 +145,6 @@ test('tells of the new day after midnight, and of the newest notes when it is pu
 
   world.passTime(1000);
   await world.find(NoteProvider).saveNote(newNote({ createTime: world.now }));
-  const target = browser.getByText('数据时间').element();
-  const touch = (type: string, clientY: number) => {
-    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientY })];
-    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
-  };
-  touch('touchstart', 100);
-  touch('touchmove', 300);
-  touch('touchend', 300);
+  swipe(browser.getByText('数据时间').element(), 100, 300);
   await expect.element(card('笔记分布')).toHaveTextContent('其它1');
 });

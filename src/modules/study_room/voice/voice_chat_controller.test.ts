@@ -14,7 +14,11 @@ import { VoiceChatController } from './voice_chat_controller';
 const pass = { token: 'pass', channelName: 'room_K_cycle_1', uid: 'me', appId: 'local' };
 let world: TestWorld;
 let voice: MemoryVoiceService;
-let room: { currentRoom: { status: StudyRoomStatus; roomId: string } | null; localCurrentPhase: StudyPhase };
+let room: {
+  currentRoom: { status: StudyRoomStatus; roomId: string } | null;
+  localCurrentPhase: StudyPhase;
+  isEnding: boolean;
+};
 let chat: VoiceChatController;
 
 beforeEach(async () => {
@@ -25,6 +29,7 @@ beforeEach(async () => {
     currentRoom: { status: StudyRoomStatus.running, roomId: 'K' },
     localCurrentPhase: StudyPhase.shortBreak,
     currentCycle: 1,
+    isEnding: false,
   });
   world.put(AppConfig, { studyBaseUrl: 'http://rooms' });
   world.put(AppPermissions, { status: async () => 'granted' as const });
@@ -80,6 +85,14 @@ test.each([
   expect(chat.status).toBe('failed');
   voice.failing = null;
   expect(await chat.joinVoiceChat()).toBe(true);
+});
+
+test('whoever leaves is not heard while the report is being made', async () => {
+  await chat.joinVoiceChat();
+  runInAction(() => {
+    room.isEnding = true;
+  });
+  expect(voice.calls.at(-1)).toBe('close');
 });
 
 test('whoever leaves the page while joining is not heard afterwards', async () => {

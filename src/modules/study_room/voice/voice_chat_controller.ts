@@ -77,9 +77,10 @@ export class VoiceChatController {
   }
 
   get canTalk(): boolean {
-    const { currentRoom, localCurrentPhase } = this.#session;
+    const { currentRoom, localCurrentPhase, isEnding } = this.#session;
     const isBreak = localCurrentPhase !== null && localCurrentPhase !== StudyPhase.focus;
-    return currentRoom?.status === StudyRoomStatus.running && isBreak;
+    // Who is leaving must not be heard until the report is there.
+    return currentRoom?.status === StudyRoomStatus.running && isBreak && !isEnding;
   }
 
   get isConnected(): boolean {

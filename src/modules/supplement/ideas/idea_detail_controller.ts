@@ -3,7 +3,7 @@ import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
-import type { WrittenIdea } from '@/markdown/marks/note_screens';
+import type { OnIdeaStored } from '@/markdown/marks/note_screens';
 import type { SelectedText } from '@/markdown_text/selected_text';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
@@ -19,7 +19,13 @@ const atBottom = { position: 'bottom', duration: 4000 } as const;
 
 /** A new idea about a part of a note, or one that is stored. */
 export type IdeaPageOptions =
-  { noteId: number; selected: SelectedText } | { ideaId: number; passage?: string; isEditing?: boolean };
+  | {
+      noteId: number;
+      selected: SelectedText;
+      /** The student may have left the page by then. */
+      onStored?: OnIdeaStored;
+    }
+  | { ideaId: number; passage?: string; isEditing?: boolean };
 
 /** One idea, to read and to write as a document. */
 export class IdeaDetailController {
@@ -30,12 +36,12 @@ export class IdeaDetailController {
   draft: Draft<DraftedDocument> | null = null;
   /** A new idea about another part of the note, which was not saved. The student may go on with it instead. */
   otherDraft: NewIdeaDraft | null = null;
-  readonly #page: PageHandle<WrittenIdea>;
+  readonly #page: PageHandle;
   readonly #options: IdeaPageOptions;
   readonly #store = registry.find(NoteSupplementProvider);
   readonly #supplements = new NoteSupplementController();
 
-  constructor(page: PageHandle<WrittenIdea>, options: IdeaPageOptions) {
+  constructor(page: PageHandle, options: IdeaPageOptions) {
     this.#page = page;
     this.#options = options;
     const references = { currentInspiration: observableRef, draft: observableRef, otherDraft: observableRef };
@@ -127,12 +133,14 @@ export class IdeaDetailController {
 
   private async _add(content: string): Promise<boolean> {
     if ('ideaId' in this.#options) return false;
-    const { noteId } = this.#options;
+    const { noteId, onStored } = this.#options;
     const { selected } = this.draft as NewIdeaDraft;
     const category = InspirationCategory.textFragmentIdea;
     const id = await this.#store.saveInspiration(new InspirationModel({ noteId, content, category }));
-    if (id !== null) this.#page.close({ id, selected });
-    return id !== null;
+    if (id === null) return false;
+    this.#page.close();
+    onStored?.(id, selected);
+    return true;
   }
 }
 

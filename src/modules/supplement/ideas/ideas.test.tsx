@@ -101,7 +101,7 @@ test('an emoji goes where the cursor is, from the row and from the full picker, 
   expect(await ideas()).toMatchObject([{ id, content: '惯性🎯与质量' }]);
 });
 
-test('a new idea about a passage is handed over once it is stored; until then nothing is lost', async () => {
+test('a new idea about a passage is told of once it is stored, also to a student who has gone back', async () => {
   await refuse('INSERT');
   const first = openIdeaPage({ noteId, selected: inertia });
   await expect.element(browser.getByText('标注文本')).toBeVisible();
@@ -114,16 +114,17 @@ test('a new idea about a passage is handed over once it is stored; until then no
   first.close();
 
   await allow();
-  const second = openIdeaPage({ noteId, selected: inertia });
+  const onStored = vi.fn();
+  const second = openIdeaPage({ noteId, selected: inertia, onStored });
   await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
   expect(text()).toBe('刹车');
   await userEvent.keyboard('!');
-  await button('保存').click();
-  const written = await second.result;
-  expect(written!.selected).toEqual(inertia);
-  expect(await ideas()).toMatchObject([
-    { id: written!.id, content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' },
-  ]);
+  (button('保存').element() as HTMLElement).click();
+  second.close();
+  await vi.waitFor(() => expect(onStored).toHaveBeenCalledOnce());
+  const [idea] = await ideas();
+  expect(idea).toMatchObject({ content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' });
+  expect(onStored).toHaveBeenCalledWith(idea!.id, inertia);
 });
 
 test('an idea begun about other words is offered with them, and goes back to them', async () => {
@@ -131,13 +132,14 @@ test('an idea begun about other words is offered with them, and goes back to the
   await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
   await userEvent.keyboard('刹车');
   first.close();
-  const second = openIdeaPage({ noteId, selected: about('惯性与质量') });
+  const onStored = vi.fn();
+  openIdeaPage({ noteId, selected: about('惯性与质量'), onStored });
   await expect.element(browser.getByText('关于“惯性”的想法尚未保存')).toBeVisible();
   await button('恢复').click();
   await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
   expect(text()).toBe('刹车');
   await button('保存').click();
-  expect((await second.result)!.selected).toEqual(inertia);
+  await vi.waitFor(() => expect(onStored).toHaveBeenCalledWith(expect.anything(), inertia));
   openIdeaPage({ noteId, selected: about('质量') });
   await expect.element(browser.getByText('新建想法').last()).toBeVisible();
   expect(browser.getByText(/尚未保存/).elements()).toEqual([]);

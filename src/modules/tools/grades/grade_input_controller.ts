@@ -14,14 +14,14 @@ const validScore = /^\d{1,3}(\.\d{0,2})?$/;
 const longestScore = 6;
 const highestScore = 150;
 
-/** A subject with what has been typed as its score, possibly nothing yet. */
+/** A subject with what has been typed as its score. It may have been deleted again. */
 interface GradeSubjectInput {
   readonly subject: TagModel;
   readonly scoreText: string;
 }
 
 interface TypedGrades {
-  /** The texts by the ids of their subjects, in the order in which these were chosen. */
+  /** The texts by the ids of their subjects, in the order in which they were typed. */
   readonly scores: readonly (readonly [subjectId: number, text: string])[];
   /** "2027-01-01". Null unless the student chooses one: it is the day on which the scores are saved. */
   readonly examDay: string | null;
@@ -93,8 +93,6 @@ export class GradeInputController {
 
   selectSubject({ id }: TagModel): void {
     this.selectedSubjectId = id;
-    const { scores } = this.typed;
-    if (scores.every(([other]) => other !== id)) this._change({ scores: [...scores, [id!, '']] });
   }
 
   setCurrentFullScore(value: number): void {
@@ -158,9 +156,7 @@ export class GradeInputController {
   }
 
   private _setCurrentInput(text: string): void {
-    this._change({
-      scores: this.typed.scores.map((entry) => (entry[0] === this.selectedSubjectId ? [entry[0], text] : entry)),
-    });
+    this._change({ scores: [...new Map(this.typed.scores).set(this.selectedSubjectId!, text)] });
   }
 
   private _change(changes: Partial<TypedGrades>): void {

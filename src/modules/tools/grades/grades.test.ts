@@ -124,8 +124,12 @@ it('brings typed scores back until they are saved or given up', async () => {
   });
 
   const last = openInput();
+  last.selectSubject(tags.数学!);
   last.show(last.draft.switch());
   expect(last).toMatchObject({ totalScore: 0, canComplete: false });
+  last.inputNumber('7');
+  expect(last.currentInput).toBe('7');
+  last.deleteLastInput();
   expect(openInput().draft.state).toBeNull();
   // A subject that was only looked at is nothing to come back to.
   openInput().selectSubject(tags.数学!);

@@ -1,0 +1,27 @@
+import { clock } from '@/base/clock';
+import { registry } from '@/core/registry';
+import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { photoFolders, timeOfPhoto } from '@/modules/ai_sheets/kept_photo';
+import { photosOfUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
+import { AppFiles } from '@/platform/files';
+
+/** What is made of a photo may take the student a while. */
+const longestWork = 86_400_000;
+
+/**
+ * Deletes the photos whose cards and pages are gone, with their note or by themselves. Several cards may share one, so
+ * none goes with its card. Nothing is deleted while the records can't be read.
+ */
+export async function removeLostPhotos(): Promise<void> {
+  const files = registry.find(AppFiles);
+  const latest = clock.now().getTime() - longestWork;
+  const isOld = (name: string) => (timeOfPhoto(name) ?? latest) < latest;
+  const photos = await Promise.all(
+    photoFolders.map(async (folder) =>
+      (await files.list(`documents/${folder}`)).filter(isOld).map((name) => `documents/${folder}/${name}`),
+    ),
+  );
+  if (photos.flat().length === 0) return;
+  const used = new Set([...(await registry.find(NoteSupplementProvider).getPhotos()), ...photosOfUnsavedCards()]);
+  for (const photo of photos.flat()) if (!used.has(photo)) await files.delete(photo);
+}
