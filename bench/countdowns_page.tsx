@@ -1,4 +1,3 @@
-import { createRoot } from 'react-dom/client';
 import { localIso, startOfDay } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -8,8 +7,7 @@ import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page'
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { nextFrame, showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -24,16 +22,7 @@ for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { perm
 registry.put(DatabaseFactory, new BrowserDatabaseFactory(), { permanent: true });
 const database = await ensureStore(CountdownRepository).ready;
 
-navigator.isStill = true;
-const host = document.body.appendChild(document.createElement('div'));
-host.style.height = '100vh';
-createRoot(host).render(
-  <AppTheme mode="light">
-    <NavigatorView />
-  </AppTheme>,
-);
-
-const frame = () => new Promise(requestAnimationFrame);
+const host = showPages();
 
 window.fillCountdowns = async (count) => {
   navigator.to({ view: () => null }, { replace: 'all' });
@@ -52,5 +41,5 @@ window.fillCountdowns = async (count) => {
 
 window.openCountdowns = async () => {
   navigator.to({ view: CountdownHomePage }, { replace: 'all' });
-  while (!host.querySelector('h2')) await frame();
+  while (!host.querySelector('h2')) await nextFrame();
 };

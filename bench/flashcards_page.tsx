@@ -1,11 +1,9 @@
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { navigator } from '@/core/navigator';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { FlashcardDetailPage } from '@/modules/flashcard/cards/flashcard_detail_page';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { nextFrame, showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -32,23 +30,14 @@ const createCards = (count: number) =>
     });
   });
 
-navigator.isStill = true;
 const unseen = new Map([20, 2000].map((count) => [count, Array.from({ length: 25 }, () => createCards(count))]));
-const host = document.body.appendChild(document.createElement('div'));
-host.style.height = '100vh';
-createRoot(host).render(
-  <AppTheme mode="light">
-    <NavigatorView />
-  </AppTheme>,
-);
-
-const frame = () => new Promise(requestAnimationFrame);
+const host = showPages();
 
 loadFormulaRenderer().then(() => {
   window.openCards = async (count) => {
     const cards = unseen.get(count)!.pop()!;
     const view = () => <FlashcardDetailPage cards={cards} title="我的题卡" onStartTest={() => {}} />;
     flushSync(() => navigator.to({ view }, { replace: 'all' }));
-    while (!host.querySelector('article')) await frame();
+    while (!host.querySelector('article')) await nextFrame();
   };
 });

@@ -1,5 +1,4 @@
 import { when } from 'mobx';
-import { createRoot } from 'react-dom/client';
 import { NavigationController } from '@/core/navigation_controller';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -11,8 +10,7 @@ import { page } from '@/modules/flashcard/mistakes/mistake_book_page';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { MemoryFiles } from '@/platform/files';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { nextFrame, showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -51,22 +49,13 @@ const fillBook = (count: number) =>
   database.execute(`UPDATE Flashcard SET is_in_mistake_book = (id % ${cards / count} = 0)`);
 await fillBook(2000);
 
-navigator.isStill = true;
-const host = document.body.appendChild(document.createElement('div'));
-host.style.height = '100vh';
-createRoot(host).render(
-  <AppTheme mode="light">
-    <NavigatorView />
-  </AppTheme>,
-);
+const host = showPages();
 navigator.to({ view: () => null });
 await loadFormulaRenderer();
 
-const frame = () => new Promise(requestAnimationFrame);
-
 window.openBook = async () => {
   navigator.to(page as never);
-  while (!host.querySelector('article')) await frame();
+  while (!host.querySelector('article')) await nextFrame();
 };
 
 window.closeBook = async (count, next) => {
@@ -75,5 +64,5 @@ window.closeBook = async (count, next) => {
   navigator.topPage!.close();
   registry.remove(MistakeBookController);
   await fillBook(next);
-  while (host.querySelector('article')) await frame();
+  while (host.querySelector('article')) await nextFrame();
 };

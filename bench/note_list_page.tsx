@@ -7,7 +7,7 @@ import { ReviewService } from '@/data/review/review_service';
 import type { TagController } from '@/data/tag_controller';
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
-import { LibraryCard } from '@/modules/note/library/note_list_grid';
+import { ListedNote } from '@/modules/note/library/note_list_grid';
 import { NoteController } from '@/modules/note/store/note_controller';
 import { MemoryPreferences } from '@/platform/preferences';
 import { AppTheme } from '@/widgets/theme/app_theme';
@@ -50,7 +50,7 @@ const controller = new NoteController(
   new MemoryPreferences(),
 );
 const unseen = Array.from({ length: 50 }, createNotes);
-const cards = () => unseen.pop()!.map((note) => <LibraryCard key={note.id} controller={controller} note={note} />);
+const cards = () => unseen.pop()!.map((note) => <ListedNote key={note.id} controller={controller} note={note} />);
 
 /** The same markup, as somebody would write it who knows neither notes nor selections. */
 function copy(node: Node, key: number): ReactNode {

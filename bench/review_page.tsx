@@ -1,5 +1,4 @@
 import { runInAction } from 'mobx';
-import { createRoot } from 'react-dom/client';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -20,8 +19,7 @@ import { MemoryBackStack } from '@/platform/back_stack';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { AppFiles, MemoryFiles } from '@/platform/files';
 import { MemoryPreferences, Preferences } from '@/platform/preferences';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { nextFrame, showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -65,16 +63,7 @@ await healthStore.saveAllMemoryHealth(records);
 await reviews.init();
 
 navigator.attach([{ name: '/review_immersive', load: () => page }] as never, new MemoryBackStack());
-navigator.isStill = true;
-const host = document.createElement('div');
-document.body.append(host);
-createRoot(host).render(
-  <AppTheme mode="light">
-    <NavigatorView />
-  </AppTheme>,
-);
-
-const nextFrame = () => new Promise(requestAnimationFrame);
+showPages();
 
 window.openReview = async (count) => {
   navigator.toNamed('/review_immersive', { arguments: { noteIds: noteIds.slice(0, count) } });

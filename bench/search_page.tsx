@@ -1,4 +1,3 @@
-import { createRoot } from 'react-dom/client';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
@@ -15,8 +14,7 @@ import { page as searchPage } from '@/modules/note/search/note_search_view';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { AppFiles, MemoryFiles } from '@/platform/files';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -66,13 +64,7 @@ registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
 registry.put(SynonymService, { expandKeywords: async (words: string[]) => words } as never);
 registry.put(NoteGroupController, new NoteGroupController({ noteProvider: store, selectedNotes: [] }, groups));
 
-navigator.isStill = true;
-const host = document.body.appendChild(document.createElement('div'));
-createRoot(host).render(
-  <AppTheme mode="light">
-    <NavigatorView />
-  </AppTheme>,
-);
+const host = showPages();
 navigator.to({ view: () => null });
 
 /** Waiting for frames would round the times up to them. */

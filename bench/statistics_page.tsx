@@ -1,4 +1,3 @@
-import { createRoot } from 'react-dom/client';
 import { localIso, startOfDay } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -12,8 +11,7 @@ import { StatisticsController } from '@/modules/statistics/statistics_controller
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { nextFrame, showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -67,18 +65,11 @@ const students = new Map([
   [10_000, await createStudent(10_000, 20_000, 2_000)],
 ]);
 
-navigator.isStill = true;
-const host = document.body.appendChild(document.createElement('div'));
-host.style.height = '100vh';
-createRoot(host).render(
-  <AppTheme mode="light">
-    <NavigatorView />
-  </AppTheme>,
-);
+const host = showPages();
 
 async function drawn(): Promise<void> {
   const isDrawn = () => host.querySelector('.MuiLineChart-line') && host.querySelector('[aria-label=错题分布]');
-  do await new Promise(requestAnimationFrame);
+  do await nextFrame();
   while (registry.find(StatisticsController).isLoading || !isDrawn());
 }
 

@@ -1,5 +1,4 @@
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -18,8 +17,7 @@ import { NoteController } from '@/modules/note/store/note_controller';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { AppFiles, MemoryFiles } from '@/platform/files';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -62,15 +60,7 @@ registry.put(NoteSupplementProvider, supplements);
 registry.put(ReviewService, new ReviewService(null as never));
 registry.put(FocusAssistantController, { hasTimeLeft: false } as FocusAssistantController);
 registry.put(NoteController, new NoteController(notes, new TagController(new TagProvider(factory))));
-navigator.isStill = true;
-const host = document.body.appendChild(document.createElement('div'));
-flushSync(() =>
-  createRoot(host).render(
-    <AppTheme mode="light">
-      <NavigatorView />
-    </AppTheme>,
-  ),
-);
+const host = showPages();
 navigator.to({ view: () => null });
 
 /** Frames would be too coarse a measure. */

@@ -42,6 +42,7 @@ beforeEach(async () => {
   client = registry.put(ApiClient, new ApiClient());
   registry.put(AccountSession, {
     ensureTokenValidForStream: async () => !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken(),
+    session: 0,
     signInAgain: async () => {},
   });
   shown = [];

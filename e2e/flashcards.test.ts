@@ -116,13 +116,18 @@ test.each(backends)('a backend that $backend takes no whole card and not the not
   app.backend.controls.answerStream({ when: 'Anki卡片', ...answer });
   await openCardMenu('自动生成');
   await button('生成题卡').click();
-  // The wait begins anew while the question is still on its way.
-  await expect.poll(() => requests().map(({ body }) => body !== undefined)).toEqual([true]);
-  if (answer.silent) await page.clock.fastForward(60_000);
-  if (cards === 0) {
+  if (answer.silent) {
+    const passMinute = async () => {
+      await page.clock.fastForward(60_000);
+      return page.getByRole('heading', { name: '题卡生成中' }).count();
+    };
+    // The wait begins anew while the question is still on its way.
+    await expect.poll(passMinute).toBe(0);
+  } else if (cards === 0) {
     await see('无法生成题卡，请稍后再试');
   } else {
     await seePage('题卡预览');
+    await see('回答不完整，已保留收到的部分');
     await see(`共 ${cards} 道题`);
     // Else the next generation would begin with the card.
     await button('删除').click();

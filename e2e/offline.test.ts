@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -60,6 +60,10 @@ test('without a network the application opens again, with library, formulas and 
   await phone.kill();
   page = await phone.open(network.address);
   await page.getByText('勾股定理').first().waitFor();
+  const fonts = readdirSync(join(folder, 'assets')).filter((name) => /^KaTeX.*woff2$/.test(name));
+  expect(fonts.length).toBeGreaterThan(0);
+  const load = (names: string[]) => Promise.all(names.map(async (name) => (await fetch(`/assets/${name}`)).ok));
+  expect(await page.evaluate(load, fonts)).not.toContain(false);
   await button('记一记').click();
   await page.getByText('没写完的').last().waitFor();
   await button('返回').click();
@@ -119,32 +123,42 @@ test('a tap on a reminder leads to its countdown, on the open page and by a new 
   await page.getByRole('spinbutton', { name: '日' }).getByText('1', { exact: true }).click();
   await button('创建倒数日').click();
   await page.getByText('月考 已添加到倒数日列表').waitFor();
-  await page.clock.runFor(4 * 60_000);
 
-  /** Only the browser itself may open or show a page; gives the address that it is asked for. */
+  const waitForReminder = async () => {
+    const countShown = async () => (await (await navigator.serviceWorker.ready).getNotifications()).length;
+    const passTime = async () => {
+      await page.clock.runFor(60_000);
+      return page.evaluate(countShown);
+    };
+    await expect.poll(passTime, { timeout: 40_000 }).toBe(1);
+  };
+  /** Only the browser's own event may open or show a window. Gives the address that would open. */
   const tap = () =>
     page
       .context()
       .serviceWorkers()[0]!
       .evaluate(async () => {
-        const worker = Object(globalThis);
-        const [notification] = await worker.registration.getNotifications();
-        const event = Object.assign(new worker.NotificationEvent('notificationclick', { notification }), {
-          waitUntil: () => {},
-        });
+        const { registration, clients, WindowClient, NotificationEvent, dispatchEvent } = Object(globalThis);
+        const [notification] = await registration.getNotifications();
+        const event = new NotificationEvent('notificationclick', { notification });
+        event.waitUntil = () => {};
         return new Promise<string | null>((resolve) => {
-          worker.clients.openWindow = resolve;
-          worker.WindowClient.prototype.focus = () => resolve(null);
-          worker.dispatchEvent(event);
+          clients.openWindow = resolve;
+          WindowClient.prototype.focus = () => resolve(null);
+          dispatchEvent(event);
         });
       });
-  const seeCountdown = async () => {
-    await page.getByRole('heading', { name: '倒数日详情' }).waitFor();
-    await page
-      .getByText(/距离月考/)
-      .last()
-      .waitFor();
-  };
+  const detail = page.getByRole('heading', { name: '倒数日详情' });
+
+  await waitForReminder();
   expect(await tap()).toBe(null);
-  await seeCountdown();
+  await detail.waitFor();
+
+  await waitForReminder();
+  await page.goto('about:blank');
+  const countPages = async () => (await Object(globalThis).clients.matchAll()).length;
+  await expect.poll(() => page.context().serviceWorkers()[0]!.evaluate(countPages)).toBe(0);
+  await page.goto(network.address + (await tap()));
+  await detail.waitFor();
+  expect(new URL(page.url()).search).toBe('');
 });

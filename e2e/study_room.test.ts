@@ -67,7 +67,8 @@ test('two students go through a whole room, and one hears the other in the break
     await phone.getByRole('button', { name: '返回首页' }).waitFor();
   };
   await Promise.all([first, second].map(end));
-});
+  // The schedule alone takes half a minute.
+}, 120_000);
 
 test.each([
   { tool: '记一记', open: async () => editor(), words: '写到一半' },

@@ -86,6 +86,7 @@ class Student {
       registry.put(AccountSession, {
         ensureTokenValidForStream: async () =>
           !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken().catch(() => false),
+        session: 0,
         signInAgain: async () => {},
       });
       registry.put(FocusAssistantController, focus as unknown as FocusAssistantController);
@@ -153,10 +154,14 @@ test('a student over whose phone the network was gone stands where the room does
   }
 
   // A student who leaves twice in a row gets one report; what the room says meanwhile makes no second one.
+  const question = owner!.session.closeWithSession(navigator.dialog(() => null));
+  const answer = navigator.sheet(() => null);
   const leaving = [1, 2].map(() => friend!.session.navigateToReportPage({ isCompleted: false }));
   await owner!.session.closeRoom();
   await Promise.all(leaving);
   await expect.poll(() => owner!.reports).toMatchObject([{ isCompleted: false }]);
+  // What belongs to the room closes with it; what a tool has opened stays.
+  expect([question.isOpen, answer.isOpen]).toEqual([false, true]);
   expect(friend!.reports).toMatchObject([{ isCompleted: false }]);
   expect(friend!.doNotDisturb).toEqual(['start 60', 'cancel']);
 });

@@ -10,7 +10,7 @@ const maxWords = 8;
  * The groups of all lists, the core word first. Refuses what would spoil a search: a word in two groups, and short
  * Latin words, which are found inside too many others.
  */
-export function readSynonyms() {
+function readSynonyms() {
   const places = new Map();
   const groups = [];
   for (const name of readdirSync(folder).sort()) {

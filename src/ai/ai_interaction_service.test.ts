@@ -2,13 +2,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { AnalysisType, type FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import { ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
+import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { testWorld } from '@/testing/test_world';
 import { AiInteractionService } from './ai_interaction_service';
 import { DashScopeService } from './dash_scope_service';
 import { getSubjectSpecificFormattedQuestion } from './question_builders';
 import { QwenProvider } from './qwen_provider';
 import { StudentLogin } from './student_login';
-import { collect, TestModel, textEvent } from './test_model';
 
 let model: TestModel;
 let stored: FlashcardAnalysisModel[];

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { signInRefused } from '@/core/network/event_stream';
 import { ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
+import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { DashScopeService } from './dash_scope_service';
 import { signInFailure } from './failure_texts';
-import { collect, TestModel, textEvent } from './test_model';
 
 /** A backend that answers with these events. */
 function service(...events: ValueMap[]) {

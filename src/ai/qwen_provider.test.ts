@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
 import { MemoryLifecycle } from '@/platform/memory_platform';
+import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ChatHistoryStore } from './chat_history_store';
 import { DashScopeService } from './dash_scope_service';
 import { QwenProvider } from './qwen_provider';
-import { collect, TestModel, textEvent } from './test_model';
 
 let world: TestWorld;
 let model: TestModel;

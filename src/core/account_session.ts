@@ -5,6 +5,8 @@ export abstract class AccountSession {
    * login page, unless the request is quiet. Never throws.
    */
   abstract ensureTokenValidForStream(options?: { isQuiet?: boolean }): Promise<boolean>;
+  /** Changes with every sign-in and sign-out: what was refused before the last of them may be asked for again. */
+  abstract readonly session: number;
   /** The backend has ended the sign-in: forgets it here and opens the login page. Never throws. */
   abstract signInAgain(): Promise<void>;
 }

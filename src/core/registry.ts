@@ -6,7 +6,7 @@ export interface ServiceKey<T> {
   readonly name: string;
 }
 
-export interface Lifecycle {
+interface Lifecycle {
   /** Runs at once when the object is registered; an asynchronous one is not waited for. */
   onInit?(): void | Promise<void>;
   /** Runs after the next frame. */
@@ -83,11 +83,6 @@ export class ServiceRegistry {
   private _scopes: RegistryScope[] = [];
   private _current: RegistryScope | null = null;
   private _creating: Registration[] = [];
-
-  /** The scope that is being built or asked right now. Objects that look things up later keep it. */
-  get currentScope(): RegistryScope {
-    return this._current ?? this._root;
-  }
 
   /**
    * Registers an object and starts it. Where the class is registered already, that registration stays, the new object

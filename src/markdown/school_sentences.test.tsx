@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { schoolSentences } from '@/markdown_text/school_sentences';
+import { schoolSentences } from '@/testing/school_sentences';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';

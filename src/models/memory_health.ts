@@ -106,7 +106,7 @@ export class ReviewRecord {
 }
 
 /** A step of the ladder that a note has climbed. */
-export interface ClimbedStep {
+interface ClimbedStep {
   readonly review: ReviewRecord;
   /** When that review was due; null for the first one. */
   readonly due: Date | null;
@@ -126,7 +126,7 @@ export interface ReviewProgress {
  * was due. What was not known falls back to the first step of a day or more, and a second rating of the same review
  * counts in place of the first.
  */
-export function followReviews(history: readonly ReviewRecord[], ladder: readonly ReviewInterval[]): ReviewProgress {
+function followReviews(history: readonly ReviewRecord[], ladder: readonly ReviewInterval[]): ReviewProgress {
   const start: ReviewProgress = { steps: [], lastReview: null, due: null };
   let beforeLast = start;
   let progress = start;

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/base/clock';
 import { optional, readInteger, type ValueMap } from './map_values';
 
 /** The hour goes up to 24, which is 0 o'clock of the next day. */
@@ -5,8 +6,6 @@ export interface TimeOfDay {
   readonly hour: number;
   readonly minute: number;
 }
-
-const pad = (value: number) => String(value).padStart(2, '0');
 
 /** When a countdown speaks up. Two with the same text are the same reminder. */
 export class ReminderModel {
@@ -32,7 +31,7 @@ export class ReminderModel {
   }
 
   get formattedTime(): string {
-    return `${pad(this.time.hour)}:${pad(this.time.minute)}`;
+    return `${twoDigits(this.time.hour)}:${twoDigits(this.time.minute)}`;
   }
 
   /** The moment at which it rings for a countdown to this day. */

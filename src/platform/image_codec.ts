@@ -1,4 +1,4 @@
-export interface ImageArea {
+interface ImageArea {
   x: number;
   y: number;
   width: number;

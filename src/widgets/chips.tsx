@@ -1,5 +1,6 @@
 import Close from '@mui/icons-material/Close';
 import type { CSSProperties, Key, ReactNode } from 'react';
+import { ignoreSecondTap, useDoubleTapGuard } from './double_tap_guard';
 import styles from './chips.module.css';
 
 interface ChipProps {
@@ -23,10 +24,19 @@ export function Chip({ children, icon, label, isChosen, color, onTap, onRemove }
     'data-tinted': (isChosen ?? color !== undefined) || undefined,
     style: color ? ({ '--chip': color } as CSSProperties) : undefined,
   };
+  const guard = useDoubleTapGuard(isChosen);
   const text = <span className={styles.text}>{children}</span>;
   if (!onRemove) {
     return (
-      <button type="button" {...look} aria-label={label} aria-pressed={isChosen} disabled={!onTap} onClick={onTap}>
+      <button
+        type="button"
+        {...look}
+        aria-label={label}
+        aria-pressed={isChosen}
+        disabled={!onTap}
+        onClickCapture={guard}
+        onClick={onTap}
+      >
         {icon}
         {text}
       </button>
@@ -42,7 +52,16 @@ export function Chip({ children, icon, label, isChosen, color, onTap, onRemove }
       ) : (
         text
       )}
-      <button type="button" className={styles.remove} aria-label={`移除${children}`} onClick={onRemove}>
+      <button
+        type="button"
+        className={styles.remove}
+        aria-label={`移除${children}`}
+        onClick={() => {
+          // The next chip slides under the finger.
+          ignoreSecondTap();
+          onRemove();
+        }}
+      >
         <Close />
       </button>
     </span>

@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import styles from './custom_popup_menu_button.module.css';
+import { ignoreSecondTap } from './double_tap_guard';
 
 interface PopupMenuChoice {
   text: string;
@@ -122,7 +123,9 @@ const PopupMenu = observer(({ menu, place: { side, top, beside, bottom }, itemBu
             key={text}
             className={[styles.choice, tone && styles[tone], isIndented && styles.indented].filter(Boolean).join(' ')}
             onClick={() => {
-              if (!staysOpen) menu.close();
+              // Its opposite may take its place.
+              if (staysOpen) ignoreSecondTap();
+              else menu.close();
               onSelected();
             }}
           >

@@ -1,5 +1,7 @@
+import Close from '@mui/icons-material/Close';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
+import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
 import { type ReactNode, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
@@ -22,6 +24,16 @@ export function DialogFrame({ title, children, actions }: DialogFrameProps) {
     </div>
   );
 }
+
+/** The title of a dialog that can also be closed by a cross. */
+export const DialogHeader = ({ title, dialog }: { title: string; dialog: Pick<OverlayHandle, 'close'> }) => (
+  <header className={styles.header}>
+    <h2>{title}</h2>
+    <IconButton aria-label="关闭" onClick={() => dialog.close()}>
+      <Close />
+    </IconButton>
+  </header>
+);
 
 interface ConfirmOptions {
   title: string;

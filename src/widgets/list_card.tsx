@@ -2,6 +2,7 @@ import Check from '@mui/icons-material/Check';
 import ChevronRight from '@mui/icons-material/ChevronRight';
 import CircularProgress from '@mui/material/CircularProgress';
 import type { ReactNode } from 'react';
+import { useDoubleTapGuard } from './double_tap_guard';
 import styles from './list_card.module.css';
 
 /** Cards one below the other, on a page or in a sheet. */
@@ -34,7 +35,14 @@ interface ListItemProps {
 /** A row of a card that leads somewhere or does something. */
 export function ListItem({ icon, title, text, isOn, isBusy, onTap }: ListItemProps) {
   return (
-    <button type="button" className={styles.item} aria-pressed={isOn} disabled={isBusy} onClick={onTap}>
+    <button
+      type="button"
+      className={styles.item}
+      aria-pressed={isOn}
+      disabled={isBusy}
+      onClickCapture={useDoubleTapGuard(isOn)}
+      onClick={onTap}
+    >
       {icon}
       <span className={styles.texts}>
         {title}

@@ -16,9 +16,14 @@ export class SummaryGenerator {
 
   /**
    * Flashcards in the text format that `FlashcardParserUtil` reads. An answer that breaks off comes without the card that
-   * was being written, and so may be empty. Rejects only where the student can help: without a network.
+   * was being written, and so may be empty. Rejects only where the student can help: without a network. `onBrokenOff`
+   * hears that there would have been more.
    */
-  async generateCombinedAnkiQuestions(source: string, cardKinds: readonly string[]): Promise<string> {
+  async generateCombinedAnkiQuestions(
+    source: string,
+    cardKinds: readonly string[],
+    onBrokenOff: () => void = () => {},
+  ): Promise<string> {
     const silence = new AbortController();
     let timer: ReturnType<typeof setTimeout> | undefined;
     const waitOn = () => {
@@ -41,6 +46,7 @@ export class SummaryGenerator {
       log('❌ 生成Anki题目失败: ', error);
       const whole = FlashcardParserUtil.withoutLastCard(answer);
       if (whole === '' && isUnreachable(reasonOf(error))) throw error;
+      onBrokenOff();
       return whole;
     } finally {
       clearTimeout(timer);

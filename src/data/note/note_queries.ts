@@ -69,7 +69,7 @@ export async function readDirectAttachments(
   return readRows('NoteAttachment', rows, NoteAttachmentModel.fromJson);
 }
 
-export interface NoteFilter {
+interface NoteFilter {
   /** Notes carry all of these tags, and at least one of these keywords. */
   tagIds?: readonly number[] | null;
   keywords?: readonly string[] | null;

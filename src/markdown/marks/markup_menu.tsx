@@ -4,7 +4,7 @@ import Delete from '@mui/icons-material/Delete';
 import { navigator } from '@/core/navigator';
 import { MarkdownOperation, operationDisplayNames } from '@/markdown_text/markup_format';
 import type { MarkContent } from '@/markdown_text/types';
-import { copyText } from './copy_text';
+import { copyPassage } from './copy_passage';
 import styles from './markup_menu.module.css';
 
 /** Takes the mark out of the note. */
@@ -24,7 +24,7 @@ export function showMarkupMenu({ operation, id, passage }: MarkContent, remove?:
         <div className={styles.menu}>
           <h2>{name}</h2>
           <p>「{passage}」</p>
-          <button type="button" onClick={choose(() => void copyText(passage))}>
+          <button type="button" onClick={choose(() => void copyPassage(passage))}>
             <ContentCopy color="primary" />
             复制
           </button>

@@ -2,7 +2,7 @@ import { makeObservable, observableRef, runInAction } from 'mobx';
 import { navigator } from '@/core/navigator';
 import { MarkdownOperation } from '@/markdown_text/markup_format';
 import type { Passage, SelectedText } from '@/markdown_text/selected_text';
-import { copyText } from './copy_text';
+import { copyPassage } from './copy_passage';
 import { followSelection } from './follow_selection';
 import { findScreen, IdeaScreens, PassageFlashcards, PassageQuestions } from './note_screens';
 
@@ -36,7 +36,7 @@ export class CustomTextSelectionControls {
 
   async copy(): Promise<void> {
     const selected = this._take();
-    if (selected) await copyText(selected.text);
+    if (selected) await copyPassage(selected.text);
   }
 
   /** Does what a button for this kind of mark does. The toolbar has those for questions, flashcards and ideas. */

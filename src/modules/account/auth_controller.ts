@@ -40,11 +40,15 @@ export class AuthController implements AccountSession, StudentLogin {
     this.#api = api;
     this.#tokens = tokens;
     this.#users = users;
-    makeAutoObservable(this, { currentUser: observableRef }, { autoBind: true });
+    makeAutoObservable(this, { currentUser: observableRef, session: false }, { autoBind: true });
   }
 
   get isLoggedIn(): boolean {
     return this.currentUser !== null && this.#tokens.isLoggedIn;
+  }
+
+  get session(): number {
+    return this.#tokens.session;
   }
 
   /** A student is signed in, but who it is is still being read. */

@@ -178,7 +178,7 @@ test('closing the sheet ends the request, and the student can come back to each 
 
 test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {
   const signInAgain = vi.fn(async () => {});
-  world.put(AccountSession, { signInAgain });
+  world.put(AccountSession, { session: 1, signInAgain });
   const start = vi.fn(() => textStream('惯性')).mockReturnValueOnce(textStream(signInFailure));
   openStreamingAnalysis({ ...texts, start });
   await expect.element(browser.getByRole('alert')).toHaveTextContent(signInFailure);

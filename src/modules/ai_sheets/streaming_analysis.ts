@@ -45,6 +45,8 @@ export class StreamingAnalysis {
   isBeingTaken = false;
   #isTaken: Promise<boolean> = Promise.resolve(false);
   #received = '';
+  /** The sign-in under which the request was refused. */
+  #refused: number | null = null;
   #attempt = new AbortController();
   readonly #frame = new NextFrame(() => this.#show());
 
@@ -99,14 +101,18 @@ export class StreamingAnalysis {
       this.isRunning = false;
       this.failure = failure;
     });
+    if (failure === signInFailure) this.#refused = registry.find(AccountSession).session;
     if (failure === null) this.options.onComplete?.();
   }
 
   /** What "重试" does. Where the sign-in has ended, only the login helps; the next try is a new one. */
   async retry(): Promise<void> {
     if (this.failure !== signInFailure) return this.listen();
+    const account = registry.find(AccountSession);
+    // Perhaps the student has signed in elsewhere since, and that must not end again.
+    if (this.#refused !== account.session) return this.listen();
     this.#setFailure('请登录后重试');
-    await registry.find(AccountSession).signInAgain();
+    await account.signInAgain();
   }
 
   /** Does what the button does; answers whether the answer was kept. */

@@ -2,6 +2,7 @@ import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
 import Close from '@mui/icons-material/Close';
 import Delete from '@mui/icons-material/Delete';
 import Button from '@mui/material/Button';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import styles from './selection_bottom_bar.module.css';
 
 interface SelectionBottomBarProps {
@@ -17,7 +18,14 @@ export function SelectionBottomBar({ selectedCount, onCancel, onAddToNote, onDel
     <section className={styles.bar} aria-label="多选操作">
       <p>已选择 {selectedCount} 项</p>
       <div className={styles.buttons}>
-        <Button className={styles.cancel} startIcon={<Close />} onClick={onCancel}>
+        <Button
+          className={styles.cancel}
+          startIcon={<Close />}
+          onClick={() => {
+            ignoreSecondTap();
+            onCancel();
+          }}
+        >
           取消
         </Button>
         <Button variant="contained" startIcon={<BookmarkBorder />} onClick={onAddToNote}>

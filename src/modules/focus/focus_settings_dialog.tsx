@@ -1,8 +1,6 @@
-import Close from '@mui/icons-material/Close';
 import Button from '@mui/material/Button';
 import Divider from '@mui/material/Divider';
 import FormControlLabel from '@mui/material/FormControlLabel';
-import IconButton from '@mui/material/IconButton';
 import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import { observer } from 'mobx-react-lite';
@@ -11,6 +9,7 @@ import { log, reasonOf } from '@/base/log';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { PreferencesController } from '@/core/preferences_controller';
 import { registry } from '@/core/registry';
+import { DialogHeader } from '@/widgets/dialogs';
 import { useService } from '@/widgets/navigation/page_context';
 import { FocusAssistantController } from './focus_assistant_controller';
 import styles from './focus_settings_dialog.module.css';
@@ -49,12 +48,7 @@ function FocusSettings({ dialog }: { dialog: OverlayHandle }) {
   };
   return (
     <div className={styles.dialog}>
-      <header>
-        <h2>{title}</h2>
-        <IconButton aria-label="关闭" onClick={() => dialog.close()}>
-          <Close />
-        </IconButton>
-      </header>
+      <DialogHeader title={title} dialog={dialog} />
       <div className={styles.settings}>
         <FormControlLabel
           className={styles.switch}

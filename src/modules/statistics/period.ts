@@ -1,4 +1,4 @@
-import { clock, startOfDay } from '@/base/clock';
+import { clock, startOfDay, twoDigits } from '@/base/clock';
 
 export enum TimeRange {
   day = 'day',
@@ -69,10 +69,8 @@ export function periodAgo(range: TimeRange, ago: number): Period {
   return periodOf(new Date(year, month, 1), new Date(year, month + 1, 0));
 }
 
-const pad = (value: number) => String(value).padStart(2, '0');
-
 /** "03月07日" */
-export const monthAndDay = (date: Date) => `${pad(date.getMonth() + 1)}月${pad(date.getDate())}日`;
+export const monthAndDay = (date: Date) => `${twoDigits(date.getMonth() + 1)}月${twoDigits(date.getDate())}日`;
 
 /** "2027年03月" */
-export const yearAndMonth = (date: Date) => `${date.getFullYear()}年${pad(date.getMonth() + 1)}月`;
+export const yearAndMonth = (date: Date) => `${date.getFullYear()}年${twoDigits(date.getMonth() + 1)}月`;

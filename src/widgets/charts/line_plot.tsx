@@ -5,7 +5,7 @@ import { LineChart } from '@mui/x-charts/LineChart';
 import type { CSSProperties, ReactNode } from 'react';
 import styles from './charts.module.css';
 
-export interface ChartLine {
+interface ChartLine {
   readonly name: string;
   /** One for each place, null where the line is not drawn. */
   readonly values: readonly (number | null)[];
@@ -17,7 +17,7 @@ export interface ChartLine {
   readonly hasArea?: boolean;
 }
 
-export interface ChartDot {
+interface ChartDot {
   readonly value: number;
   readonly color: string;
   readonly ring?: string;

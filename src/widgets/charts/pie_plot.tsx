@@ -66,7 +66,7 @@ interface Label {
 
 const lineHeight = 12;
 /** So far a text may reach beyond its part without looking misplaced. */
-const slack = 3;
+const slack = 1;
 /** Smaller parts have no room for a text, or only for their percentage. */
 const leastLabeled = 0.03;
 const leastNamed = 0.05;

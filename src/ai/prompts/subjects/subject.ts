@@ -4,7 +4,7 @@ import type { AiQuestionTemplate } from '../ai_question_template';
 export type SubjectQuestions = Partial<Record<AiQuestionTemplate, (x: string) => string>>;
 
 /** How the model is asked to solve the questions of a photographed page. */
-export interface SolvingPrompt {
+interface SolvingPrompt {
   role: string;
   /** The pictures that the instruction is for, where they are not called "<label>题目". */
   scope?: string;

@@ -3,8 +3,8 @@ import CheckBoxOutlined from '@mui/icons-material/CheckBoxOutlined';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
-import { copyText } from '@/markdown/marks/copy_text';
 import type { ChatMessage } from '@/models/chat_message';
+import { copyText } from '@/widgets/copy_text';
 import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
@@ -61,7 +61,7 @@ function menuOf(
   conversation: ChatConversation,
 ): PopupMenuEntry[] {
   const shownText = () => (message ? conversation.textOf(message) : text);
-  const copy = () => copyText(shownText(), '已复制到剪贴板');
+  const copy = () => copyText(shownText(), '已复制到剪贴板', { duration: 1000 });
   return [
     ...(onEdit ? [{ text: '编辑', icon: <EditIcon />, onSelected: onEdit }] : []),
     { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) },

@@ -5,19 +5,22 @@ import { DashScopeService } from '@/ai/dash_scope_service';
 import { signInFailure } from '@/ai/failure_texts';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
-import { TestModel, textEvent } from '@/ai/test_model';
 import { AccountSession } from '@/core/account_session';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { signInRefused } from '@/core/network/event_stream';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
+import { SynonymService } from '@/data/synonym/synonym_service';
 import { ImageFileAttachment } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
 import { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
+import { MemoryLifecycle } from '@/platform/memory_platform';
+import { TestModel, textEvent } from '@/testing/test_model';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ComposedMessage } from '../input/composed_message';
+import { LearningJourneyController } from '../journey/learning_journey_controller';
 import { ChatConversation } from './chat_conversation';
 
 let world: TestWorld;
@@ -142,6 +145,22 @@ test('a deleted answer never comes back', async () => {
   expect(await stored()).toEqual(['再问', '问']);
 });
 
+test('an answer that is deleted from the journey while it grows is not stored there again', async () => {
+  world.put(SynonymService, {});
+  const list = world.put(LearningJourneyController, new LearningJourneyController());
+  const answer = slowAnswer();
+  await conversation.send('问', []);
+  await answer.give('一半');
+  world.find(MemoryLifecycle).setInForeground(false);
+  await vi.waitFor(async () => expect(await stored()).toEqual(['一半', '问']));
+  await list.deleteSearchedMessage(conversation.answering!);
+  await answer.give('另一半');
+  await answer.end();
+  await vi.waitFor(() => expect(conversation.answering).toBeNull());
+  await ask('再问', textEvent('答'));
+  expect(await stored()).toEqual(['再问', '答', '问']);
+});
+
 test('an edit takes back the chosen question, and its end restores all as it was', async () => {
   await ask('甲', textEvent('答甲'));
   await ask('乙', textEvent('答乙'));
@@ -201,16 +220,24 @@ test('a failed turn is asked again in its own place, with its photos, also in th
 });
 
 test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {
-  const signInAgain = vi.fn(async () => {});
-  world.put(AccountSession, { signInAgain });
-  await ask('问', signInRefused);
-  const reply = conversation.messages.at(-1)!;
-  expect([conversation.textOf(reply), conversation.failureOf(reply)]).toEqual(['', signInFailure]);
-  await conversation.retry(reply);
-  expect([signInAgain.mock.calls.length, model.asked.length]).toEqual([1, 1]);
-  model.answers = [[textEvent('答')]];
-  await conversation.retry(reply);
-  await vi.waitFor(() => expect(shown()).toEqual(['问', '答']));
+  const account = { session: 1, signInAgain: vi.fn(async () => void account.session++) };
+  world.put(AccountSession, account);
+  await ask('一', signInRefused);
+  await ask('二', signInRefused);
+  const [, first, , second] = conversation.messages;
+  expect([conversation.textOf(second!), conversation.failureOf(second!)]).toEqual(['', signInFailure]);
+  await conversation.retry(second!);
+  expect([account.signInAgain.mock.calls.length, model.asked.length]).toEqual([1, 2]);
+  // What was refused before the new sign-in must not end it.
+  for (const [answer, text] of [
+    [second!, '乙'],
+    [first!, '甲'],
+  ] as const) {
+    model.answers = [[textEvent(text)]];
+    await conversation.retry(answer);
+    await vi.waitFor(() => expect(conversation.answering).toBeNull());
+  }
+  expect(shown()).toEqual(['一', '甲', '二', '乙']);
 });
 
 test('a silent backend ends the wait, but not while the question is still on its way', async () => {

@@ -34,8 +34,8 @@ export class ChatConversation {
   /** What the student sees of the growing answer; it changes at most once a frame. */
   readonly #grown = observable.map<ChatMessage, string>([], { deep: false });
   #reading = new AbortController();
-  /** Answers for which the student was sent to the login. */
-  readonly #sentToLogin = new WeakSet<ChatMessage>();
+  /** Under which sign-in answers were refused. */
+  readonly #refused = new WeakMap<ChatMessage, number>();
   readonly #provider: QwenProvider;
   readonly #composed: ComposedMessage;
   readonly #cleanups = new Cleanups();
@@ -112,18 +112,14 @@ export class ChatConversation {
 
   /**
    * Asks the question of a failed answer again, photos included, in the place of the failed turn. Where the backend has
-   * ended the sign-in, it would only refuse again: then the first try leads to the login.
+   * ended the sign-in, it would only refuse again: this then leads to the login.
    */
   async retry(answer: ChatMessage): Promise<void> {
-    if (this.failureOf(answer) === signInFailure && !this.#sentToLogin.has(answer)) {
-      this.#sentToLogin.add(answer);
+    if (this.#refused.has(answer) && this.#refused.get(answer) === registry.find(AccountSession).session) {
       await registry.find(AccountSession).signInAgain();
-      return;
+    } else {
+      await this._begin(() => void this._read(answer, this.#provider.repeatMessageStream(answer)));
     }
-    await this._begin(() => {
-      this.#sentToLogin.delete(answer);
-      void this._read(answer, this.#provider.repeatMessageStream(answer));
-    });
   }
 
   /** Takes the question and all that follows it out of the conversation and into the input field. */
@@ -150,6 +146,11 @@ export class ChatConversation {
   async delete(answer: ChatMessage): Promise<void> {
     if (answer === this.answering) this._leave();
     await this.#provider.deleteMessage(answer);
+  }
+
+  /** For messages that are about to leave the learning journey: an answer that went on growing would be stored again. */
+  endAnswerIn(ids: readonly string[]): void {
+    if (this.answering && ids.includes(this.answering.id)) this._leave();
   }
 
   /**
@@ -204,8 +205,14 @@ export class ChatConversation {
         frame.request();
       }
     } finally {
-      if (!reading.signal.aborted) this._leave();
+      if (!reading.signal.aborted) this._end(answer);
     }
+  }
+
+  private _end(answer: ChatMessage): void {
+    this._leave();
+    if (this.failureOf(answer) === signInFailure) this.#refused.set(answer, registry.find(AccountSession).session);
+    else this.#refused.delete(answer);
   }
 
   /** Ends the reading; from now on the message's own text counts. */

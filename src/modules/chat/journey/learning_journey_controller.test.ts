@@ -5,6 +5,7 @@ import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { type TestWorld, testWorld } from '@/testing/test_world';
+import { ChatConversation } from '../conversation/chat_conversation';
 import { LearningJourneyController } from './learning_journey_controller';
 
 const now = new Date(2027, 2, 10, 20);
@@ -21,6 +22,7 @@ beforeEach(async () => {
     expandKeywords: async (words) => (words.includes('函数') ? [...words, '映射'] : [...words]),
     incrementWordFrequency: vi.fn(async () => {}),
   });
+  world.put(ChatConversation, { endAnswerIn: () => {} });
   journey = world.put(LearningJourneyController, new LearningJourneyController());
 });
 

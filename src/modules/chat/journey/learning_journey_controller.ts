@@ -12,6 +12,7 @@ import { SynonymService } from '@/data/synonym/synonym_service';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { ListPages } from '@/widgets/list/list_pages';
 import { ListSelection } from '@/widgets/list/list_selection';
+import { ChatConversation } from '../conversation/chat_conversation';
 import { HistorySearch } from './history_search';
 
 const pageLength = 20;
@@ -192,7 +193,7 @@ export class LearningJourneyController {
   /** Answers whether it is gone; the student has been told why not. */
   async deleteSearchedMessage(message: ChatMessage): Promise<boolean> {
     try {
-      await this.#store.deleteMessage(message.id);
+      await this._delete([message.id]);
       return true;
     } catch (error) {
       log('删除搜索消息失败: ', error);
@@ -205,11 +206,16 @@ export class LearningJourneyController {
   async batchDeleteSearchedMessages(): Promise<boolean> {
     if (!this.selectionMode) return false;
     const isDeleted = await this.#deleting(async () => {
-      await this.#store.deleteMessages(this.selectedMessages.map(({ id }) => id));
+      await this._delete(this.selectedMessages.map(({ id }) => id));
       this.cancelSelection();
       return true;
     });
     return isDeleted ?? false;
+  }
+
+  private async _delete(ids: readonly string[]): Promise<void> {
+    registry.find(ChatConversation).endAnswerIn(ids);
+    await this.#store.deleteMessages(ids);
   }
 
   private _onWritten(): void {

@@ -1,5 +1,6 @@
 import Button from '@mui/material/Button';
 import { useState } from 'react';
+import { twoDigits } from '@/base/clock';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { ReminderModel } from '@/models/reminder_model';
 import { SheetHeader } from '@/widgets/sheet_header';
@@ -41,7 +42,7 @@ function ReminderPicker({ color, sheet }: { color: string; sheet: OverlayHandle<
           {(hour) => `${hour}点`}
         </WheelColumn>
         <WheelColumn label="分" items={minutes} value={minute} onChange={setMinute}>
-          {(minute) => `${String(minute).padStart(2, '0')}分`}
+          {(minute) => `${twoDigits(minute)}分`}
         </WheelColumn>
       </WheelColumns>
     </div>

@@ -100,9 +100,15 @@ test('what ends late opens and closes nothing', async () => {
   answers[1]!(card('惯性') + card('质量'));
   await expect.element(title('题卡预览')).toBeVisible();
 
+  // Who doesn't wait finds the new cards in place of the refused ones.
   await button('重新生成').click();
   await expect.element(browser.getByRole('dialog', { name: 'AI将按照如下内容生成题卡' })).toBeVisible();
-  await button('取消').click();
+  await button('生成题卡').click();
+  await expect.element(title('题卡生成中')).toBeVisible();
+  await expect.poll(() => answers.length).toBe(3);
+  await navigator.back();
+  answers[2]!(card('力') + card('功') + card('能'));
+  await expect.poll(() => countUnsavedCards(noteId)).toBe(3);
   await expect.element(browser.getByText('笔记页')).toBeVisible();
 
   await FlashcardFlow.viewUnsavedCards(noteId);
@@ -113,7 +119,7 @@ test('what ends late opens and closes nothing', async () => {
   await button('保存').click();
   await navigator.back();
   slowly.resolve();
-  await expect.poll(questions).toHaveLength(2);
+  await expect.poll(questions).toHaveLength(3);
   await expect.element(browser.getByText('笔记页')).toBeVisible();
   expect(navigator.entries.filter(({ isOpen }) => isOpen)).toHaveLength(1);
 });

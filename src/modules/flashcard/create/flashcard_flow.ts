@@ -12,7 +12,7 @@ import type { PhotoSource } from '@/platform/photo_picker';
 import { FlashcardManagerController } from './flashcard_manager_controller';
 import { openPreview, openWaitingPage, showError, showSavedCards } from './flashcard_pages';
 import { chooseCardTypes } from './flashcard_type_select_sheet';
-import { cardsLeftIn, joinUnsavedCards, type UnsavedCards } from './unsaved_cards';
+import { cardsLeftIn, joinUnsavedCards, keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
 const photoAnswerSheet = {
   title: '题卡生成',
@@ -90,16 +90,26 @@ export class FlashcardFlow {
   ): Promise<void> {
     const manager = new FlashcardManagerController(noteId);
     const waiting = openWaitingPage('题卡生成中', { isGenerating: true });
+    let isWhole = true;
+    const onBrokenOff = () => {
+      isWhole = false;
+    };
     try {
-      const cards = await manager.generateCards(types, passage);
+      const cards = await manager.generateCards(types, passage, onBrokenOff);
       if (cards.length === 0) {
         waiting.close();
         showError('无法生成题卡，请稍后再试');
-      } else if (waiting.isOpen) {
-        const onRegenerate = (cards: UnsavedCards) => void FlashcardFlow.#chooseTypes(noteId, passage, cards);
-        refused?.end();
-        openPreview(manager, cards, { onRegenerate, replace: waiting });
+        return;
       }
+      refused?.end();
+      if (!waiting.isOpen) {
+        // Who didn't wait finds them among the unsaved ones.
+        keepUnsavedCards(newUnsavedCards(noteId), cards);
+        return;
+      }
+      const onRegenerate = (cards: UnsavedCards) => void FlashcardFlow.#chooseTypes(noteId, passage, cards);
+      openPreview(manager, cards, { onRegenerate, replace: waiting });
+      if (!isWhole) navigator.snackbar('提示', '回答不完整，已保留收到的部分', { position: 'bottom', tone: 'warning' });
     } catch (error) {
       log('❌ 生成题卡失败: ', error);
       waiting.close();

@@ -25,7 +25,11 @@ export class FlashcardManagerController {
   constructor(readonly noteId: number) {}
 
   /** Cards about the passage, or about the note as it is now. None when the model gives none, for whatever reason. */
-  async generateCards(types: readonly FlashcardType[], passage?: string): Promise<FlashcardModel[]> {
+  async generateCards(
+    types: readonly FlashcardType[],
+    passage?: string,
+    onBrokenOff?: () => void,
+  ): Promise<FlashcardModel[]> {
     const text = passage || (await this.#notes.getNoteContent(this.noteId, { includeAll: true }));
     if (!text?.trim()) {
       log('⚠️ 生成题卡失败: 无法获取笔记内容');
@@ -33,7 +37,7 @@ export class FlashcardManagerController {
     }
     const generator = new SummaryGenerator(registry.find(QwenProvider));
     const words = types.map((type) => kindWords[type]);
-    const answer = await generator.generateCombinedAnkiQuestions(text, words);
+    const answer = await generator.generateCombinedAnkiQuestions(text, words, onBrokenOff);
     return FlashcardParserUtil.parseGeneratedAnkiResponse(answer, this.noteId);
   }
 

@@ -3,7 +3,7 @@ import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { type CardKind, newCardKinds } from '../card_kinds';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
-import { newUnsavedCards, type UnsavedCards } from './unsaved_cards';
+import { keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
@@ -80,11 +80,11 @@ export class FlashcardPreviewController {
   }
 
   #keepDraft(): void {
-    const cards = this.cards.filter((card) => !this.#stored.has(card)).map((card) => card.toJson());
+    const cards = this.cards.filter((card) => !this.#stored.has(card));
     runInAction(() => {
       this.isSaved = cards.length === 0;
     });
-    if (!this.isSaved) this.draft.keep(() => ({ cards }));
+    if (!this.isSaved) keepUnsavedCards(this.draft, cards);
     else this.draft.switch();
   }
 

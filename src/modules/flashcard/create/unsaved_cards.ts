@@ -24,6 +24,10 @@ export function newUnsavedCards(noteId: number): UnsavedCards {
   return open(`${namesOf(noteId)}/${time}`);
 }
 
+export function keepUnsavedCards(draft: UnsavedCards, cards: readonly FlashcardModel[]): void {
+  draft.keep(() => ({ cards: cards.map((card) => card.toJson()) }));
+}
+
 export const cardsLeftIn = ({ initial }: UnsavedCards): FlashcardModel[] =>
   readRows('Flashcard', initial.cards, FlashcardModel.fromJson);
 

@@ -4,14 +4,13 @@ import PauseCircleOutline from '@mui/icons-material/PauseCircleOutlineOutlined';
 import PlayArrow from '@mui/icons-material/PlayArrow';
 import StopCircle from '@mui/icons-material/StopCircleOutlined';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
-import { clock } from '@/base/clock';
 import { today } from '@/core/today';
 import { FocusMode } from '@/models/focus_log_model';
+import { WallClock } from '@/widgets/wall_clock';
 import type { FocusAssistantController } from '../focus_assistant_controller';
 import { modeTexts } from '../mode_texts';
 import styles from './focus_card.module.css';
-import { formatClock, formatTime, minutesToday, progressOf } from './focus_times';
+import { formatTime, minutesToday, progressOf } from './focus_times';
 
 interface FocusProps {
   focus: FocusAssistantController;
@@ -59,16 +58,6 @@ const Mode = observer(({ focus: { isPaused, currentMode } }: FocusProps) => {
     </>
   );
 });
-
-/** Goes on while the session is paused. */
-function WallClock() {
-  const [time, setTime] = useState(() => formatClock(clock.now()));
-  useEffect(() => {
-    const timer = setInterval(() => setTime(formatClock(clock.now())), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return <time>{time}</time>;
-}
 
 const DailyProgress = observer(({ focus }: FocusProps) => {
   const { dailyTarget, focusStats, initialDuration, sessionDay, remainingTime } = focus;

@@ -1,7 +1,7 @@
+import { formatTimeLeft, twoDigits } from '@/base/clock';
+
 const second = 1000;
 const minute = 60 * second;
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** "24:07", "1h05m", and "4h+" from five hours. */
 export function formatTime(duration: number): string {
@@ -9,10 +9,8 @@ export function formatTime(duration: number): string {
   const hours = Math.trunc(minutes / 60);
   if (hours > 4) return '4h+';
   if (hours > 0) return `${hours}h${twoDigits(minutes % 60)}m`;
-  return `${twoDigits(minutes)}:${twoDigits(Math.trunc(duration / second) % 60)}`;
+  return formatTimeLeft(Math.trunc(duration / second));
 }
-
-export const formatClock = (time: Date) => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
 
 /** The minutes of today with those of a running session of today, which the log does not count yet. */
 export function minutesToday(loggedSeconds: number, setDuration: number, remainingTime: number): number {

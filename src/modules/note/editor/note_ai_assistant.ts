@@ -5,8 +5,8 @@ import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { copyText } from '@/markdown/marks/copy_text';
 import { openStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
+import { copyText } from '@/widgets/copy_text';
 import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { openNoteAiActionSheet } from './note_ai_action_sheet';
@@ -57,7 +57,7 @@ export class NoteAiAssistant {
         // Whoever backs out of the choice is back at the answer.
         onConfirm: async (answer) => {
           if (!this._page.isOpen) {
-            await copyText(answer.trim(), '编辑页已关闭，回答已复制到剪贴板', 3000);
+            await copyText(answer.trim(), '编辑页已关闭，回答已复制到剪贴板', { duration: 3000 });
             return true;
           }
           taken = answer;

@@ -12,6 +12,7 @@ import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
 import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { AppPage } from '@/widgets/app_page';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EmptyState } from '@/widgets/empty_state';
 import { ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
@@ -88,7 +89,16 @@ function SelectionActions({ controller }: PartProps) {
       >
         <RemoveCircleOutline />
       </IconButton>
-      <IconButton color="inherit" aria-label="取消选择" title="取消选择" onClick={cancelSelection}>
+      <IconButton
+        color="inherit"
+        aria-label="取消选择"
+        title="取消选择"
+        onClick={() => {
+          // "开始复习" comes back to this place.
+          ignoreSecondTap();
+          cancelSelection();
+        }}
+      >
         <Close />
       </IconButton>
     </>

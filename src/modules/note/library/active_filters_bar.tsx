@@ -1,6 +1,7 @@
 import FilterAltOff from '@mui/icons-material/FilterAltOff';
 import { observer } from 'mobx-react-lite';
 import { TagCategory } from '@/models/tag_model';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import type { NoteController } from '../store/note_controller';
 import styles from './active_filters_bar.module.css';
 import { NoteTagChip } from './note_tag_chip';
@@ -33,7 +34,14 @@ export const ActiveFiltersBar = observer(({ controller }: { controller: NoteCont
       {selectedKeywords.map((keyword) => (
         <NoteTagChip key={keyword} label={keyword} onDeleted={() => controller.toggleKeyword(keyword)} />
       ))}
-      <button type="button" className={styles.reset} onClick={controller.clearAllFilters}>
+      <button
+        type="button"
+        className={styles.reset}
+        onClick={() => {
+          ignoreSecondTap();
+          controller.clearAllFilters();
+        }}
+      >
         <FilterAltOff />
         重置
       </button>

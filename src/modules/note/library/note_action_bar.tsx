@@ -14,6 +14,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
 import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
 import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
@@ -50,7 +51,16 @@ function SelectionActions({ controller }: { controller: NoteController }) {
 
 function Action({ label, icon, onTap }: { label: string; icon: ReactNode; onTap: () => void }) {
   return (
-    <IconButton color="primary" aria-label={label} title={label} onClick={onTap}>
+    <IconButton
+      color="primary"
+      aria-label={label}
+      title={label}
+      onClick={() => {
+        // Other buttons stand there once the selection has ended.
+        ignoreSecondTap();
+        onTap();
+      }}
+    >
       {icon}
     </IconButton>
   );

@@ -22,7 +22,7 @@ export const NoteListGrid = observer(({ controller }: { controller: NoteControll
       {(pair) => (
         <div className={styles.pair}>
           {pair.map((note) => (
-            <LibraryCard key={note.id} controller={controller} note={note} />
+            <ListedNote key={note.id} controller={controller} note={note} />
           ))}
         </div>
       )}
@@ -31,7 +31,7 @@ export const NoteListGrid = observer(({ controller }: { controller: NoteControll
     <VirtualList key="list" {...shared} items={notes} keyOf={(note) => note.id!}>
       {(note) => (
         <div className={styles.row}>
-          <LibraryCard controller={controller} note={note} />
+          <ListedNote controller={controller} note={note} />
         </div>
       )}
     </VirtualList>
@@ -39,7 +39,7 @@ export const NoteListGrid = observer(({ controller }: { controller: NoteControll
 });
 
 /** Hears only of its own note being selected, and of the first and the last selection. */
-export const LibraryCard = observer(({ controller, note }: { controller: NoteController; note: NoteModel }) => (
+export const ListedNote = observer(({ controller, note }: { controller: NoteController; note: NoteModel }) => (
   <NoteCard
     note={note}
     isSelected={controller.selection.has(note)}

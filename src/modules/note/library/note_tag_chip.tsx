@@ -1,4 +1,5 @@
 import Close from '@mui/icons-material/Close';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import styles from './note_tag_chip.module.css';
 
 interface NoteTagChipProps {
@@ -15,7 +16,11 @@ export function NoteTagChip({ label, onDeleted, backgroundColor }: NoteTagChipPr
       className={styles.chip}
       style={{ background: backgroundColor }}
       aria-label={`取消筛选：${label}`}
-      onClick={onDeleted}
+      onClick={() => {
+        // The next chip slides under the finger.
+        ignoreSecondTap();
+        onDeleted();
+      }}
     >
       <span>{label}</span>
       <Close />

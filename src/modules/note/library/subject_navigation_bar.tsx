@@ -24,6 +24,7 @@ import Spa from '@mui/icons-material/Spa';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType, CSSProperties } from 'react';
 import type { TagModel } from '@/models/tag_model';
+import { ignoreSecondTap, useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { tagColor } from '@/widgets/tag_colors';
 import type { NoteController } from '../store/note_controller';
 import { SubjectBarRoom } from './subject_bar_room';
@@ -52,9 +53,14 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
   // A chosen subject stays in sight without notes too, or nobody could see why the list is empty.
   const shown = subjectTags.filter((tag) => controller.getSubjectNoteCount(tag.name) > 0 || isSelected(tag));
   if (shown.length === 0) return null;
+  const fold = () => {
+    // The list moves by the height of the bar.
+    ignoreSecondTap();
+    controller.toggleSubjectBarExpanded();
+  };
   if (!controller.isSubjectBarExpanded) {
     return (
-      <button type="button" className={styles.collapsed} onClick={controller.toggleSubjectBarExpanded}>
+      <button type="button" className={styles.collapsed} onClick={fold}>
         点击展开学科导航
         <span className={styles.badge}>
           <KeyboardArrowDown />
@@ -84,12 +90,7 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
           </div>
         </SortableContext>
       </DndContext>
-      <button
-        type="button"
-        className={styles.fold}
-        aria-label="收起学科导航"
-        onClick={controller.toggleSubjectBarExpanded}
-      >
+      <button type="button" className={styles.fold} aria-label="收起学科导航" onClick={fold}>
         <span className={styles.badge}>
           <KeyboardArrowUp />
         </span>
@@ -120,6 +121,7 @@ function Subject({ tag, count, isSelected, onTap }: SubjectProps) {
       className={isDragging ? `${styles.item} ${styles.lifted}` : styles.item}
       style={style}
       aria-pressed={isSelected}
+      onClickCapture={useDoubleTapGuard(isSelected)}
       onClick={onTap}
       {...listeners}
     >

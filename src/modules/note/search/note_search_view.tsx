@@ -8,6 +8,7 @@ import { useRef } from 'react';
 import type { PageDefinition, PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
@@ -94,6 +95,11 @@ const Content = observer(({ search }: SearchPartProps) => {
 });
 
 function NothingFound({ search }: SearchPartProps) {
+  const goBack = () => {
+    // Suggestions come up under the finger.
+    ignoreSecondTap();
+    search.clearSearch();
+  };
   return (
     <div className={styles.message}>
       <EmptyState
@@ -101,7 +107,7 @@ function NothingFound({ search }: SearchPartProps) {
         title="没有找到相关结果"
         text="尝试使用不同的关键词或调整搜索范围"
         action={
-          <Button variant="outlined" startIcon={<Refresh />} onClick={search.clearSearch}>
+          <Button variant="outlined" startIcon={<Refresh />} onClick={goBack}>
             返回
           </Button>
         }

@@ -7,6 +7,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { Chip } from '@/widgets/chips';
+import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EmptyState } from '@/widgets/empty_state';
 import type { NoteSearchController } from './note_search_controller';
 import contentStyles from './note_search_view.module.css';
@@ -15,11 +16,15 @@ import styles from './search_suggestions.module.css';
 /** What to look for, before anything is typed. */
 export const SearchSuggestions = observer(({ search }: { search: NoteSearchController }) => {
   const { history, recommendedTerms, repeatSearch, searchKeyword } = search;
+  const clear = () => {
+    ignoreSecondTap();
+    history.clear();
+  };
   if (history.queries.length === 0 && recommendedTerms?.length === 0) return <Guide />;
   return (
     <div className={styles.suggestions}>
       {history.queries.length > 0 && (
-        <Section icon={<History />} title="搜索历史" action={<Button onClick={history.clear}>清除</Button>}>
+        <Section icon={<History />} title="搜索历史" action={<Button onClick={clear}>清除</Button>}>
           {history.queries.map((query) => (
             <Chip key={query} onTap={() => void repeatSearch(query)} onRemove={() => history.remove(query)}>
               {query}

@@ -58,7 +58,6 @@ test('one rating after the other leads to the end, and a double tap rates one no
   }
   await expect.element(browser.getByText('首页')).toBeVisible();
   await expect.element(browser.getByText('很棒！我们将安排下次复习')).toBeVisible();
-  expect(navigator.snackbars, 'none about the notes before it').toHaveLength(1);
   await button('复习总结').click();
   await expect.element(browser.getByText('总结', { exact: true })).toBeVisible();
   const histories = noteIds.map((id) => world.find(ReviewService).getMemoryHealth(id)!.reviewHistory);

@@ -68,10 +68,7 @@ export async function rateNote(review: ImmersiveReviewController, note: NoteMode
   const { color, icon, feedback } = rating;
   const { isOpen, reviewController } = review;
   const isDayDone = !isOpen && reviewController.reviewService.shouldShowSummary;
-  const title = '已完成复习';
-  // Who rates fast would otherwise wait for the last message, and for the summary that it offers.
-  for (const snackbar of navigator.snackbars) if (snackbar.title === title) snackbar.close();
-  navigator.snackbar(title, feedback, {
+  navigator.snackbar('已完成复习', feedback, {
     // While the review goes on, the buttons for the next note lie at the bottom.
     position: isOpen ? 'top' : 'bottom',
     duration: isDayDone ? 5000 : 1500,

@@ -1,12 +1,12 @@
 import Check from '@mui/icons-material/Check';
 import { observer } from 'mobx-react-lite';
-import { clock } from '@/base/clock';
+import { clock, formatClock } from '@/base/clock';
 import { observeMinutes } from '@/core/today';
 import type { MemoryHealth } from '@/models/memory_health';
 import { FigureCard } from '@/widgets/figures';
 import { reviewTimeline, type TimelinePoint } from './review_timeline';
 import styles from './review_timeline_view.module.css';
-import { formatHours, formatPlannedTime } from './review_times';
+import { formatPlannedTime } from './review_times';
 
 /** All planned reviews of a note, one below the other. */
 export const ReviewTimelineView = observer(({ memoryHealth }: { memoryHealth: MemoryHealth }) => {
@@ -49,7 +49,7 @@ function TimelineItem({ point, now }: { point: TimelinePoint; now: Date }) {
         {state === 'overdue' && <span className={styles.chip}>待复习</span>}
         {remaining && <span className={styles.chip}>{remaining}</span>}
         {deviation && <small>{deviation}</small>}
-        {reviewedAt && <small>{formatHours(reviewedAt)}</small>}
+        {reviewedAt && <small>{formatClock(reviewedAt)}</small>}
       </span>
     </li>
   );

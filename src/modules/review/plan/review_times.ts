@@ -1,5 +1,4 @@
-import { dayKey, daysBetween } from '@/base/clock';
-import { TimeUtils } from '@/core/time_formatter';
+import { dayKey, daysBetween, formatClock } from '@/base/clock';
 
 const minute = 60_000;
 
@@ -21,15 +20,12 @@ export function compareWithPlan(planned: Date, actual: Date): { isEarlier: boole
   return { isEarlier, text: `较原计划${isEarlier ? '提前' : '延后'}${span}` };
 }
 
-/** "08:30" */
-export const formatHours = (time: Date) => TimeUtils.formatDateTime(time).slice(11);
-
 /** "05/01" */
 export const formatDay = (date: Date) => dayKey(date).slice(5).replace('-', '/');
 
 /** Without the day where it is today. */
 export const formatPlannedTime = (time: Date, now: Date) =>
-  daysBetween(now, time) === 0 ? formatHours(time) : `${formatDay(time)} ${formatHours(time)}`;
+  daysBetween(now, time) === 0 ? formatClock(time) : `${formatDay(time)} ${formatClock(time)}`;
 
 function unitsOf(milliseconds: number) {
   const all = Math.trunc(milliseconds / minute);

@@ -20,7 +20,7 @@ export const DateRangeSelector = observer(({ statistics }: { statistics: Statist
   const { selectedTimeRange, selectedOption, isCustomRange, setTimeRange, selectOption } = statistics;
   const { picker, open } = ranges.find(({ range }) => range === selectedTimeRange)!;
   return (
-    <div className={styles.selector}>
+    <div>
       <div className={styles.ranges}>
         {ranges.map(({ range, name }) => (
           <button

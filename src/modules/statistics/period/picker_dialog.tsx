@@ -1,7 +1,6 @@
-import Close from '@mui/icons-material/Close';
-import IconButton from '@mui/material/IconButton';
 import type { ReactNode } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
+import { DialogHeader } from '@/widgets/dialogs';
 import styles from './picker_dialog.module.css';
 
 interface PickerDialogOptions {
@@ -16,12 +15,7 @@ export function openPicker({ title, hint, children }: PickerDialogOptions): void
   navigator.dialog(
     (dialog) => (
       <div className={styles.dialog}>
-        <header>
-          <h2>{title}</h2>
-          <IconButton aria-label="关闭" onClick={() => dialog.close()}>
-            <Close />
-          </IconButton>
-        </header>
+        <DialogHeader title={title} dialog={dialog} />
         {hint && <p>{hint}</p>}
         {children(dialog)}
       </div>

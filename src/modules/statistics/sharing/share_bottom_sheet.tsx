@@ -10,13 +10,12 @@ import IconButton from '@mui/material/IconButton';
 import { QRCodeSVG } from 'qrcode.react';
 import { type ReactNode, useState } from 'react';
 import { firstTap } from '@/base/first_tap';
-import { log } from '@/base/log';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { ShareData } from '@/models/share_data';
-import { AppClipboard } from '@/platform/clipboard';
 import { ShareSheet } from '@/platform/share_sheet';
+import { copyText } from '@/widgets/copy_text';
 import { SheetHeader } from '@/widgets/sheet_header';
 import styles from './share_bottom_sheet.module.css';
 import { formatExpiry, invitationText } from './statistics_share';
@@ -104,15 +103,4 @@ function AccessItem({ icon, label, value, isCopied, children }: AccessItemProps)
   );
 }
 
-/** Answers whether it is copied, and tells the student. */
-async function copy(text: string): Promise<boolean> {
-  try {
-    await registry.find(AppClipboard).write(text);
-    navigator.snackbar('复制成功', '已复制到剪贴板', { duration: 2000, tone: 'success' });
-    return true;
-  } catch (error) {
-    log('❌ 复制失败: ', error);
-    navigator.snackbar('错误', '复制失败，请重试', { tone: 'error' });
-    return false;
-  }
-}
+const copy = (text: string) => copyText(text, '已复制到剪贴板', { position: 'top', tone: 'success' });

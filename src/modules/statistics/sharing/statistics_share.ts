@@ -1,4 +1,4 @@
-import { clock } from '@/base/clock';
+import { clock, formatClock } from '@/base/clock';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
@@ -39,6 +39,5 @@ export function invitationText({ shareUrl, passcode, expiresAt }: ShareData, nam
 export function formatExpiry(time: Date): string {
   const year = time.getFullYear();
   if (year !== clock.now().getFullYear()) return `${year}年${monthAndDay(time)}`;
-  const [hours, minutes] = [time.getHours(), time.getMinutes()].map((value) => String(value).padStart(2, '0'));
-  return `${monthAndDay(time)} ${hours}:${minutes}`;
+  return `${monthAndDay(time)} ${formatClock(time)}`;
 }

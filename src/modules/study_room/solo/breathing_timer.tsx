@@ -1,8 +1,9 @@
 import Pause from '@mui/icons-material/Pause';
 import PlayArrow from '@mui/icons-material/PlayArrow';
 import { observer } from 'mobx-react-lite';
+import { formatTimeLeft } from '@/base/clock';
 import { useService } from '@/widgets/navigation/page_context';
-import { WallClock } from '../wall_clock';
+import { WallClock } from '@/widgets/wall_clock';
 import styles from './breathing_timer.module.css';
 import { SoloStudyController } from './solo_study_controller';
 
@@ -16,16 +17,10 @@ export const BreathingTimer = observer(() => {
         <circle cx="110" cy="110" r="106" />
         <circle cx="110" cy="110" r="106" pathLength="1" strokeDasharray={`${progress} 2`} />
       </svg>
-      <strong role="timer">{formatTime(remainingTime)}</strong>
+      <strong role="timer">{formatTimeLeft(Math.trunc(remainingTime / 1000))}</strong>
       <WallClock />
       {isHeld ? <PlayArrow /> : <Pause />}
       <small>{hint}</small>
     </button>
   );
 });
-
-/** "115:00" for nearly two hours. */
-function formatTime(milliseconds: number): string {
-  const seconds = Math.trunc(milliseconds / 1000);
-  return [Math.trunc(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
-}

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { formatTimeLeft } from '@/base/clock';
 import { StudyPhase } from '@/models/study_schedule';
 import { useService } from '@/widgets/navigation/page_context';
 import { StudyRoomController } from '../session/study_room_controller';
@@ -30,13 +31,7 @@ const Countdown = observer(() => {
   const { localRemainingSeconds } = useService(StudyRoomController);
   return (
     <strong role="timer" className={styles.countdown}>
-      {formatTime(localRemainingSeconds)}
+      {formatTimeLeft(localRemainingSeconds)}
     </strong>
   );
 });
-
-/** Hours are minutes, too. */
-function formatTime(seconds: number): string {
-  const pad = (value: number) => String(value).padStart(2, '0');
-  return `${pad(Math.trunc(seconds / 60))}:${pad(seconds % 60)}`;
-}

@@ -5,8 +5,8 @@ import type { ReactNode } from 'react';
 import type { StudyRoomModel } from '@/models/study_room_model';
 import { AppPage } from '@/widgets/app_page';
 import { useService } from '@/widgets/navigation/page_context';
+import { WallClock } from '@/widgets/wall_clock';
 import { StudyRoomController } from '../session/study_room_controller';
-import { WallClock } from '../wall_clock';
 import styles from './room_page.module.css';
 import { StudyPageController } from './study_page_controller';
 

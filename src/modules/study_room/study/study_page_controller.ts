@@ -3,11 +3,11 @@ import { log } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { copyText } from '@/markdown/marks/copy_text';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { AuthController } from '@/modules/account/auth_controller';
 import { Haptics } from '@/platform/haptics';
 import { ShareSheet } from '@/platform/share_sheet';
+import { copyText } from '@/widgets/copy_text';
 import { openConfirmation, showBusy } from '@/widgets/dialogs';
 import { StudyNoteController } from '../service/study_note_controller';
 import { openNotice } from '../session/notice_dialog';
@@ -54,7 +54,8 @@ export class StudyPageController {
     const text = this._invitation();
     try {
       const answer = await registry.find(ShareSheet).share({ text });
-      if (answer === 'refused') await copyText(text, '当前设备无法直接分享，邀请已复制，可以粘贴给朋友', 3000);
+      if (answer === 'refused')
+        await copyText(text, '当前设备无法直接分享，邀请已复制，可以粘贴给朋友', { duration: 3000 });
     } catch (error) {
       log('❌ 分享邀请失败: ', error);
     }

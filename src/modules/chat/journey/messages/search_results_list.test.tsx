@@ -6,6 +6,7 @@ import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { ChatMessage, FileAttachment, ImageFileAttachment, MessageOrigin } from '@/models/chat_message';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { ChatConversation } from '../../conversation/chat_conversation';
 import { LearningJourneyController } from '../learning_journey_controller';
 import { SearchResultsList } from './search_results_list';
 
@@ -18,6 +19,7 @@ beforeEach(async () => {
   world = await testScreen({ stores: true, expectedErrors: /附件文件不存在|磁盘/ });
   await world.find(DbHistoryProvider).ready;
   world.put(SynonymService, { expandKeywords: async (words) => [...words], incrementWordFrequency: async () => {} });
+  world.put(ChatConversation, { endAnswerIn: () => {} });
   journey = world.put(LearningJourneyController, new LearningJourneyController());
 });
 

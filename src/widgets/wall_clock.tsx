@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { clock } from '@/base/clock';
+import { clock, formatClock } from '@/base/clock';
 import { observeMinutes } from '@/core/today';
-import { formatClock } from '@/modules/focus/timer/focus_times';
 
-/** The time of day, for students who have put everything else away. */
+/** The time of day, also where the phone's own bar is hidden. */
 export const WallClock = observer(({ className }: { className?: string }) => {
   observeMinutes();
   return <time className={className}>{formatClock(clock.now())}</time>;
