@@ -1,5 +1,3 @@
-import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { NEVER } from 'rxjs';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -10,8 +8,7 @@ import { FocusAssistantController } from '@/modules/focus/focus_assistant_contro
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
 import { NoteController } from '@/modules/note/store/note_controller';
 import { memoryPlatform } from '@/platform/memory_platform';
-import { NavigatorView } from '@/widgets/navigation/navigator_view';
-import { AppTheme } from '@/widgets/theme/app_theme';
+import { showPages } from './phone_screen';
 
 declare global {
   interface Window {
@@ -34,14 +31,7 @@ async function openNote(): Promise<HTMLTextAreaElement> {
   registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
   for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
   navigator.to(notePage, { arguments: { noteId: 1 } });
-  const host = document.body.appendChild(document.createElement('div'));
-  flushSync(() =>
-    createRoot(host).render(
-      <AppTheme mode="light">
-        <NavigatorView />
-      </AppTheme>,
-    ),
-  );
+  showPages();
   await tap('编辑笔记');
   await tap('编辑');
   return document.querySelector<HTMLTextAreaElement>('textarea[aria-label="正文"]')!;

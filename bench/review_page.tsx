@@ -2,7 +2,7 @@ import { runInAction } from 'mobx';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
-import { writeNote } from '@/data/note/note_writes';
+import { writeNoteRow } from '@/data/note/note_writes';
 import { TagProvider } from '@/data/note/tag_provider';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
@@ -55,7 +55,7 @@ await (await notes.ready).transaction(async (transaction) => {
     const content = `# 第${number}课\n\n${paragraph.repeat(180)}`;
     const fields = { title: `第${number}课`, content, format: NoteFormat.markdown, createTime: time, updateTime: time };
     const noteTags = [tags[number % tags.length]!];
-    noteIds.push((await writeNote(transaction, new NoteModel({ ...fields, tags: noteTags }))).id!);
+    noteIds.push((await writeNoteRow(transaction, new NoteModel({ ...fields, tags: noteTags }))).id!);
   }
 });
 const records = new Map(noteIds.map((noteId) => [noteId, new MemoryHealth(noteId, { nextReviewTime: new Date() })]));

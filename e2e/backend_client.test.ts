@@ -132,7 +132,11 @@ test.each([
   expect(shown).toEqual(expected);
 });
 
-test('a backend that is gone or silent', async () => {
+test('a backend that is slow, silent or gone', async () => {
+  backend.controls.answerStream({ text: '惯性'.repeat(100), chunkBytes: 200, pause: 300 });
+  const question = { method: 'POST', url: `${backend.url}/api/llm/stream/text-generation`, headers: {} } as const;
+  expect((await sendRequest({ ...question, timeout: 1000 })).data).toContain('[DONE]');
+
   backend.controls.answerJson('/api/user/me', { silent: true });
   const request = { method: 'GET', url: `${backend.url}/api/user/me`, headers: {}, timeout: 50 } as const;
   await expect(sendRequest(request)).rejects.toMatchObject({ kind: 'timeout', message: '响应超时，请稍后重试' });

@@ -62,17 +62,20 @@ test('a group is filled from the search, and its figures follow its notes and th
   await expect.poll(figures).toEqual(['2', '0', '0', '0']);
 
   await shown().first().getByRole('button', { name: '更多操作' }).click();
-  await page.getByRole('menuitem', { name: '开启复习' }).click();
+  await tapTwice(page.getByRole('menuitem', { name: '开启复习' }));
   await page.getByRole('menuitem', { name: '关闭复习' }).waitFor();
   await page.goBack();
   await expect.poll(figures).toEqual(['2', '0', '0', '1']);
+  // Where "取消选择" was, "开始复习" comes back.
+  await shown().first().click({ delay: 600 });
+  await tapTwice(button('取消选择'));
   const plan = page.getByRole('region', { name: '复习计划' });
   await plan.getByText('即将到期').waitFor();
   const mastery = page.getByRole('region', { name: '掌握程度分布' });
   await expect.poll(() => mastery.innerText()).toMatch(/精通\s*0\s*熟悉\s*1\s*模糊\s*0\s*不会\s*0/);
 
   // A click right after the driver has scrolled would be lost: a list that still moves takes none.
-  await tapTwice(plan.getByRole('button', { name: '开始复习' }));
+  await plan.getByRole('button', { name: '开始复习' }).click();
   await openReviewMenu();
   await page.getByText('1 / 2').waitFor();
   await rateNote(/需要重学/);

@@ -80,6 +80,7 @@ test('a session counts as soon as the screen is pinned, has the phone tell its e
   await button('专注计时').click();
   await button('结束').click();
   await phone.asked('Phone.unpinScreen');
+  await button('免打扰').waitFor();
   expect(phone.notifications).toEqual([]);
 });
 

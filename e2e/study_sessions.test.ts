@@ -1,7 +1,6 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
@@ -34,7 +33,22 @@ async function startBackend(port?: number): Promise<void> {
   await backend.listen(port);
 }
 
+/** A busy machine makes this clock slower, and nobody late: students, network and backend all go by it. */
+function hurry(times: number): () => void {
+  const step = 10;
+  const { setInterval, clearInterval } = globalThis;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  const pulse = setInterval(() => vi.advanceTimersByTime(step * times), step);
+  return () => {
+    clearInterval(pulse);
+    vi.useRealTimers();
+  };
+}
+
+let slowDown: () => void;
+
 beforeEach(async () => {
+  slowDown = hurry(4);
   folder = await mkdtemp(join(tmpdir(), 'sessions-'));
   await startBackend();
   network = await Network.to(backend.url);
@@ -50,6 +64,7 @@ afterEach(async () => {
   network.close();
   await backend.close();
   await rm(folder, { recursive: true });
+  slowDown();
 });
 
 /** One student's session, with everything that belongs to a phone of their own. */
@@ -110,6 +125,8 @@ const create = async (owner: Student, schedule = new StudySchedule(3, 2, 2), max
   return room.roomId!;
 };
 
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
 const snackbars = () => navigator.snackbars.map(({ title, message }) => `${title} ${message}`);
 
 test('three students go from creation to one correct report each', async () => {
@@ -123,7 +140,6 @@ test('three students go from creation to one correct report each', async () => {
   await late!.session.ensureRoomContext(roomId);
   await late!.session.checkAndSyncDoNotDisturbMode();
 
-  await friend!.notes.setCurrentRoom(roomId);
   expect(friend!.notes.sendNote('加油', owner!.session.currentUserId!)).toBe(true);
   await expect.poll(() => owner!.notes.receivedNotes.map(({ content }) => content)).toEqual(['加油']);
   await expect.poll(() => friend!.notes.noteQuota?.remaining).toBe(4);
@@ -145,8 +161,7 @@ test('a student over whose phone the network was gone stands where the room does
   await expect.poll(() => owner!.session.members.length).toBe(2);
   network.become('absent');
   await expect.poll(() => owner!.socket.isConnected).toBe(false);
-  backend.signIn('13800138001');
-  await startBehindTheirBacks(roomId);
+  await behindTheirBacks(1, `${roomId}/start`);
   network.become('good');
   for (const student of [owner!, friend!]) {
     await expect.poll(() => student.session.currentRoom?.status).toBe(StudyRoomStatus.running);
@@ -166,10 +181,30 @@ test('a student over whose phone the network was gone stands where the room does
   expect(friend!.doNotDisturb).toEqual(['start 60', 'cancel']);
 });
 
-async function startBehindTheirBacks(roomId: string): Promise<void> {
-  const { accessToken } = backend.signIn('13800138001').tokens;
+test('a farewell that arrives after the return does not take the seat; notes from before the return are there', async () => {
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  const roomId = await create(owner!, new StudySchedule(60, 5, 1));
+  await behindTheirBacks(2, `${roomId}/join`);
+  await owner!.session.startRoom();
+  const notesLeft = () => owner!.notes.noteQuota?.remaining;
+  await expect.poll(notesLeft).toBe(5);
+  owner!.notes.sendNote('你在吗', friend!.session.currentUserId!);
+  await expect.poll(notesLeft).toBe(4);
+  await friend!.session.ensureRoomContext(roomId);
+  await expect.poll(() => friend!.notes.receivedNotes.map(({ content }) => content)).toEqual(['你在吗']);
+
+  const joins = () => backend.controls.requests.filter(({ url }) => url.endsWith('/join')).length;
+  const before = joins();
+  await behindTheirBacks(2, `${roomId}/leave`);
+  await expect.poll(joins).toBe(before + 1);
+  await expect.poll(() => owner!.session.members.length).toBe(2);
+});
+
+/** What a student's earlier or other phone has asked for. */
+async function behindTheirBacks(number: number, action: string): Promise<void> {
+  const { accessToken } = backend.signIn(`1380013800${number}`).tokens;
   const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' };
-  await fetch(`${backend.url}/api/study-rooms/${roomId}/start`, { method: 'POST', headers, body: '{}' });
+  await fetch(`${backend.url}/api/study-rooms/${action}`, { method: 'POST', headers, body: '{}' });
 }
 
 test('a room that is closed, full or unknown turns away; typed nonsense leads to no other address', async () => {
@@ -199,9 +234,9 @@ test('over an uneven network with gaps, expired tokens and a new start of the ba
   for (const friend of friends) expect(await friend.session.ensureRoomContext(roomId!)).toBe('joinedSuccessfully');
   await expect.poll(() => owner!.session.members.length, patience).toBe(3);
   const wasStarted = owner!.session.startRoom();
-  await sleep(2000);
+  await pause(2000);
   network.become('absent');
-  await sleep(2000);
+  await pause(2000);
   network.become('uneven');
   // An answer that was lost with the network is no failure of the room.
   if (!(await wasStarted)) await owner!.session.startRoom();

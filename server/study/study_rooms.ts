@@ -57,6 +57,7 @@ export class StudyRooms {
     this._clock = new RoomClock(_settings);
     this._notes = new RoomNotes(_store, _settings);
     for (const room of _store.openRooms()) {
+      this._remember(room);
       this._plan(room);
       for (const member of this._seated(room)) this._watchAbsence(room, member.student_id);
     }
@@ -317,13 +318,17 @@ export class StudyRooms {
   }
 
   private _arrive(room: Room, member: Member): void {
-    // A room whose owner's phone is silent would wait for ever.
-    const ownerIsAway = this._presence.isAway(room.id, room.owner_id);
-    if (room.status === StudyRoomStatus.waiting && ownerIsAway) this._passOn(room);
+    if (room.status === StudyRoomStatus.waiting && this._isOwnerGone(room)) this._passOn(room);
     this._touch(room.id);
     this._watchAbsence(room, member.student_id);
     this._tell(room.id, 'member.joined', { member: faceJson(member) });
     this._tell(room.id, 'timer.tick', this.tick(room.id)!);
+  }
+
+  /** Such a room would wait for ever. An owner who has just reopened it is on the way. */
+  private _isOwnerGone({ id, owner_id: ownerId, waiting_since: waitingSince }: Room): boolean {
+    const leftAt = this._store.member(id, ownerId)?.left_at ?? null;
+    return this._presence.isAway(id, ownerId) || (leftAt !== null && leftAt > waitingSince);
   }
 
   private _tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {
@@ -366,9 +371,7 @@ export class StudyRooms {
   /** Stores another status and tells everybody once. */
   private _change(room: Room): void {
     this._store.saveRoom({ ...room, updated_at: isoNow() });
-    const moment = this._clock.momentOf(room);
-    if (moment) this._told.set(room.id, moment);
-    else this._told.delete(room.id);
+    const moment = this._remember(room);
     this._plan(room);
     this._tell(room.id, 'room.status_changed', {
       status: room.status,
@@ -377,6 +380,13 @@ export class StudyRooms {
         ? { phase: moment.phase, cycleIndex: moment.cycle, remaining: moment.remaining, totalCycles: room.cycles }
         : undefined,
     });
+  }
+
+  private _remember(room: Room): StudyMoment | null {
+    const moment = this._clock.momentOf(room);
+    if (moment) this._told.set(room.id, moment);
+    else this._told.delete(room.id);
+    return moment;
   }
 
   /** Ends the room if its time has come, also when the backend slept at that moment. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
 import { MemoryLifecycle } from '@/platform/memory_platform';
+import { MemoryPreferences } from '@/platform/preferences';
 import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ChatHistoryStore } from './chat_history_store';
@@ -100,6 +101,8 @@ test('a summary outlives the process and failures, and is renewed after ten minu
   world.passTime(1000);
   expect(await summaryAfter([textEvent('半'), broken])).toBe('谈过惯性');
   expect(model.asked.at(-2)!.messages[0]!.content).toMatch(/^已有对话摘要: 谈过惯性\n/);
+  provider.clearCurrentChat();
+  expect(world.find(MemoryPreferences).keys()).toEqual(['current_conversation_id']);
 });
 
 test('no question waits for a summary, and one that comes after a new chat has begun stays out of it', async () => {

@@ -51,9 +51,11 @@ export class RollingSummary {
     return this._text;
   }
 
-  /** Another conversation has begun. */
+  /** Another conversation has begun, perhaps another student's. */
   end(): void {
     this._stop.abort();
+    this._preferences.remove(`summary_${this._id}`);
+    this._preferences.remove(`summary_timestamp_${this._id}`);
   }
 
   /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
@@ -87,7 +89,7 @@ const updatePrompt = (summary: string, messages: readonly ChatMessage[]) =>
 function linesOf(messages: readonly ChatMessage[]): string {
   const lines = messages.map(({ origin, text }) => {
     if (text === null) return '';
-    const short = text.length > 100 ? `${cutText(text, 100)}...` : text;
+    const short = cutText(text, 100, '...');
     return `${origin === MessageOrigin.user ? '用户' : '助手'}: ${short}\n`;
   });
   return lines.join('');

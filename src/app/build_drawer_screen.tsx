@@ -39,10 +39,13 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
 
   useLayoutEffect(() => {
     const element = scroller.current!;
+    // Also when the page comes to light again: what lay covered has lost its place.
+    isWantedOpen.current = false;
     element.scrollLeft = element.scrollWidth;
-    // A turned or resized screen moves the closed position.
+    // A turned or resized screen moves the closed position. The first call comes a moment after this, and must not undo
+    // a tap that was faster.
     const observer = new ResizeObserver(() => {
-      if (!element.dataset.open) element.scrollLeft = element.scrollWidth;
+      if (!isWantedOpen.current && !element.dataset.open) element.scrollLeft = element.scrollWidth;
     });
     observer.observe(element);
     return () => observer.disconnect();
@@ -77,8 +80,6 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
     }
   }, [move]);
 
-  const onDrawerClick = useCallback(() => move(scroller.current!.scrollLeft > 1), [move]);
-
   return (
     <div
       ref={scroller}
@@ -94,7 +95,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
         <SidebarMenu
           selectedIndex={selectedIndex}
           onSelected={(index) => {
-            onDrawerClick();
+            move(false);
             onDestinationSelected(index);
           }}
         />
@@ -103,7 +104,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
         <div className={styles.content} inert={isOpen}>
           {children}
         </div>
-        {isOpen && <div className={styles.cover} onClick={onDrawerClick} />}
+        {isOpen && <div className={styles.cover} onClick={() => move(false)} />}
         <button
           type="button"
           className={styles.menu}
@@ -111,7 +112,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
           aria-expanded={isOpen}
           onClick={() => {
             if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-            onDrawerClick();
+            move(!isOpen);
           }}
         >
           <span className={styles.icon}>

@@ -19,9 +19,6 @@ export function replaceClock(replacement: Clock): () => void {
 
 const pad = (value: number, length = 2) => String(value).padStart(length, '0');
 
-/** "07" */
-export const twoDigits = (value: number) => pad(value);
-
 /** Local time without a zone, as every stored text time is written: "2027-01-01T08:05:09.120". */
 export function localIso(date: Date): string {
   return `${dayKey(date)}T${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}.${pad(date.getMilliseconds(), 3)}`;
@@ -31,12 +28,6 @@ export function localIso(date: Date): string {
 export function dayKey(date: Date): string {
   return `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
 }
-
-/** The time of day: "08:05". */
-export const formatClock = (time: Date) => `${pad(time.getHours())}:${pad(time.getMinutes())}`;
-
-/** What a timer shows: "115:07". Hours are minutes, too. */
-export const formatTimeLeft = (seconds: number) => `${pad(Math.trunc(seconds / 60))}:${pad(seconds % 60)}`;
 
 /** Midnight that begins the local day, `days` calendar days away. Days of 23 and 25 hours are days too. */
 export function startOfDay(date: Date, days = 0): Date {

@@ -1,8 +1,11 @@
-/** The first `length` UTF-16 units of a text, one less where the cut would halve a character. */
-export function cutText(text: string, length: number): string {
+/**
+ * The first `length` UTF-16 units of a text, one less where the cut would halve a character. The ending stands for what
+ * was cut off.
+ */
+export function cutText(text: string, length: number, ending = ''): string {
   if (length <= 0) return '';
   if (text.length <= length) return text;
-  return text.slice(0, isLeadingHalf(text.charCodeAt(length - 1)) ? length - 1 : length);
+  return text.slice(0, isLeadingHalf(text.charCodeAt(length - 1)) ? length - 1 : length) + ending;
 }
 
 /** The text from `start` on, beginning one unit later where `start` lies inside a character. */
@@ -12,8 +15,8 @@ export function cutTextStart(text: string, start: number): string {
 }
 
 /**
- * The first `count` signs as a reader sees them, each whole, however many characters it is made of. The ending stands for
- * what was cut off.
+ * The first `count` signs as a reader sees them, each whole, however many characters it is made of. The ending is as
+ * above.
  */
 export function cutSigns(text: string, count: number, ending = ''): string {
   let place = 0;

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import type { ComponentType } from 'react';
 import { log } from '@/base/log';
 
-/** The destinations of the shell, "Statistcs" so spelled. */
+/** The destinations of the drawer, "Statistcs" so spelled. */
 export type DrawerIndex = 'HOME' | 'Me' | 'Tools' | 'MistakeBook' | 'FlashcardSummary' | 'MyUploads' | 'Statistcs';
 
 export interface DestinationPage {
@@ -15,7 +15,7 @@ export interface Destination {
   load: () => Promise<DestinationPage>;
 }
 
-/** Holds which main page the shell shows. */
+/** Holds which main page is shown. */
 export class NavigationController {
   currentIndex: DrawerIndex = 'HOME';
   /** Null while the first page loads, and when a page could not be loaded. */

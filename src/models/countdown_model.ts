@@ -1,6 +1,7 @@
 import { clock, daysBetween, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { cutSigns } from '@/base/text';
+import { nearDate } from '@/base/time_texts';
 import { CalendarService } from './calendar_service';
 import { CalendarType, CountdownType, EmotionalCategory, typeLooks } from './countdown_type';
 import { optional, readInteger, readText, readTime, type ValueMap } from './map_values';
@@ -169,7 +170,7 @@ export class CountdownModel {
 
   /** "3月5日", or "2027年3月5日" in another year. */
   get formattedTargetDate(): string {
-    return formatDay(this.actualTargetDate);
+    return nearDate(this.actualTargetDate);
   }
 
   getCategoryColor(): string {
@@ -183,15 +184,6 @@ export class CountdownModel {
 
 /** For messages and questions: a long one would fill the screen. */
 export const shortTitle = ({ title }: { title: string }) => cutSigns(title.trim(), 30, '...');
-
-/** "2027年3月5日" */
-export const formatDate = (date: Date) => `${date.getFullYear()}年${date.getMonth() + 1}月${date.getDate()}日`;
-
-/** "3月5日", or "2027年3月5日" in another year. */
-export function formatDay(date: Date): string {
-  const isThisYear = date.getFullYear() === clock.now().getFullYear();
-  return isThisYear ? `${date.getMonth() + 1}月${date.getDate()}日` : formatDate(date);
-}
 
 /** Rows of other versions may know more members. */
 function memberOr<T extends string>(otherwise: T, members: Record<string, T>, value: unknown): T {

@@ -11,6 +11,9 @@ export const noteTextForModel = (note: StoredText) => read(note, richTextToModel
 /** What a student reads, for searches and previews: neither format signs nor marks. */
 export const notePlainText = (note: StoredText) => read(note, richTextToReadableText, markdownToPlainText);
 
+/** The same as its store brings it; only a note that an earlier version saved may still lack it for a while. */
+export const plainTextOf = (note: NoteModel) => note.plainText ?? notePlainText(note);
+
 /** A document that can't be read comes as it is stored. */
 function read(
   { content, format }: StoredText,

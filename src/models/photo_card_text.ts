@@ -66,6 +66,6 @@ const refusal = /^[\s#*]*(?:(?:很|非常|十分)?(?:抱歉|对不起)|(?:无法
 
 function wholeAnswer(text: string): PhotoCardText[] {
   if (text.trim() === '' || refusal.test(text)) return [];
-  const question = text.length <= questionLength ? text : `${cutText(text, questionLength)} ...`;
+  const question = cutText(text, questionLength, ' ...');
   return [{ question, answer: text, tags: [] }];
 }

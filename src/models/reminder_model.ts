@@ -1,4 +1,4 @@
-import { twoDigits } from '@/base/clock';
+import { twoDigits } from '@/base/time_texts';
 import { optional, readInteger, type ValueMap } from './map_values';
 
 /** The hour goes up to 24, which is 0 o'clock of the next day. */

@@ -51,7 +51,7 @@ export function BackButton({ onTap }: { onTap?: () => void }) {
   );
 }
 
-/** Keeps the place free in which the shell's menu button lies above its pages. */
+/** Keeps the place free in which the menu button lies above the main pages. */
 export function MenuSpace() {
   return <span className={styles.menuSpace} />;
 }

@@ -1,7 +1,7 @@
 import Close from '@mui/icons-material/Close';
 import type { CSSProperties, Key, ReactNode } from 'react';
-import { ignoreSecondTap, useDoubleTapGuard } from './double_tap_guard';
 import styles from './chips.module.css';
+import { ignoreSecondTap, useDoubleTapGuard } from './double_tap_guard';
 
 interface ChipProps {
   children: ReactNode;

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import { clock, formatClock } from '@/base/clock';
+import { clock } from '@/base/clock';
+import { formatClock } from '@/base/time_texts';
 import { observeMinutes } from '@/core/today';
 
 /** The time of day, also where the phone's own bar is hidden. */

@@ -97,5 +97,5 @@ function describeText(body: string): [code: string, message: string] {
   if (text.includes('not found')) return ['NOT_FOUND', '请求的资源不存在'];
   // A proxy's own page is markup, nothing to show to a student.
   if (text.trimStart().startsWith('<')) return ['NETWORK_ERROR', '服务器返回了不支持的数据格式'];
-  return ['NETWORK_ERROR', body.length > 200 ? `${cutText(body, 200)}...` : body];
+  return ['NETWORK_ERROR', cutText(body, 200, '...')];
 }

@@ -53,7 +53,15 @@ async function open(request: HttpRequest, stop: AbortController): Promise<Respon
 }
 
 async function readBody(response: Response, request: HttpRequest, stop: AbortController): Promise<unknown> {
-  const text = await inTime(request, stop, () => response.text());
+  const pieces = response.body?.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  // Each piece has the whole time for itself: on a slow network a long answer takes longer than that.
+  while (pieces) {
+    const { done, value } = await inTime(request, stop, () => pieces.read());
+    text += decoder.decode(value, { stream: !done });
+    if (done) break;
+  }
   return decodeBody(text, response.headers.get('Content-Type'), response.status);
 }
 

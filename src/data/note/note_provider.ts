@@ -25,7 +25,7 @@ import {
   searchForTerms,
 } from './note_queries';
 import { fillNoteTexts } from './note_texts';
-import { changeNotes, deleteNoteRows, updateNoteRow, writeContent, writeNote } from './note_writes';
+import { changeNotes, deleteNoteRows, updateNoteRow, writeContent, writeNoteRow } from './note_writes';
 
 /** Null without a subject. */
 const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id AND category = 1)';
@@ -182,7 +182,7 @@ export class NoteProvider extends MainDbService {
 
   /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
   async saveNote(note: NoteModel): Promise<number> {
-    const stored = await this.write('保存笔记失败: ', (transaction) => writeNote(transaction, note));
+    const stored = await this.write('保存笔记失败: ', (transaction) => writeNoteRow(transaction, note));
     this._announce([stored]);
     return stored.id!;
   }

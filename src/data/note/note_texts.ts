@@ -10,7 +10,7 @@ const piece = 20;
 type StoredText = Parameters<typeof notePlainText>[0];
 
 /** What a student reads of a note. Whatever its text is, the note can be stored. */
-export function plainTextOf(note: StoredText): string {
+export function readPlainText(note: StoredText): string {
   try {
     return notePlainText(note);
   } catch (error) {
@@ -41,7 +41,7 @@ export async function fillNoteTexts(database: Database): Promise<void> {
     const texts: SqlValue[][] = [];
     for (const row of rows) {
       if (performance.now() >= end) end = (await idleTime()) + performance.now();
-      texts.push([plainTextOf(storedTextOf(row)), row.note_id!]);
+      texts.push([readPlainText(storedTextOf(row)), row.note_id!]);
     }
     // A note written meanwhile has its text already, and a deleted one has no row.
     const sql = 'UPDATE NoteText SET text = ? WHERE note_id = ? AND text IS NULL';

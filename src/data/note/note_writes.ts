@@ -5,7 +5,7 @@ import { NoteModel, readNoteFormat } from '@/models/note_model';
 import { defaultSubjectName, TagCategory, TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
 import { noteOf, readNoteRows, tagsOf } from './note_queries';
-import { plainTextOf, writeNoteTexts } from './note_texts';
+import { readPlainText, writeNoteTexts } from './note_texts';
 
 /** How many notes go into one statement. */
 const batch = 500;
@@ -20,7 +20,7 @@ interface Write {
  * Inserts a note or replaces the stored one, and gives it as it is stored. Fails when the note is gone, or its new text
  * would be lost without a word. Takes a transaction, like all that follows: what is read here decides what is written.
  */
-export async function writeNote(transaction: DatabaseExecutor, note: NoteModel): Promise<NoteModel> {
+export async function writeNoteRow(transaction: DatabaseExecutor, note: NoteModel): Promise<NoteModel> {
   let write: Write;
   if (note.id === null) {
     const id = await transaction.insert('Note', note.toMap());
@@ -52,7 +52,7 @@ export async function changeNotes(
 export async function writeContent(transaction: DatabaseExecutor, id: number, content: string): Promise<void> {
   await updateNoteRow(transaction, id, { content, update_time: localIso(clock.now()) });
   const [row] = await transaction.query('Note', { columns: ['format'], where: 'id = ?', whereArgs: [id] });
-  await writeNoteTexts(transaction, new Map([[id, plainTextOf({ content, format: readNoteFormat(row!) })]]));
+  await writeNoteTexts(transaction, new Map([[id, readPlainText({ content, format: readNoteFormat(row!) })]]));
 }
 
 /** Fails when the note is gone. */
@@ -74,7 +74,7 @@ async function writeAll(transaction: DatabaseExecutor, writes: readonly Write[])
     compareTags(links, note.id!, storedTags, tags);
     const { content, format } = note.toMap();
     const hasText = stored && stored.content === content && stored.format === format;
-    if (!hasText) texts.set(note.id!, plainTextOf(note));
+    if (!hasText) texts.set(note.id!, readPlainText(note));
     const plainText = hasText ? (stored.plain_text as string | null) : texts.get(note.id!);
     return new NoteModel({ ...note, tags, plainText });
   });

@@ -149,5 +149,5 @@ function VersionItem({ version }: { version: string }) {
 
 export const page: PageDefinition = { view: () => <ProfileView /> };
 
-/** The form without a way back, for the shell. */
+/** The form without a way back, for the drawer. */
 export const tab: PageDefinition = { view: () => <ProfileView isTabMode /> };

@@ -1,4 +1,4 @@
-import { clock, startOfDay, twoDigits } from '@/base/clock';
+import { clock, startOfDay } from '@/base/clock';
 
 export enum TimeRange {
   day = 'day',
@@ -68,9 +68,3 @@ export function periodAgo(range: TimeRange, ago: number): Period {
   const [year, month] = [now.getFullYear(), now.getMonth() - ago];
   return periodOf(new Date(year, month, 1), new Date(year, month + 1, 0));
 }
-
-/** "03月07日" */
-export const monthAndDay = (date: Date) => `${twoDigits(date.getMonth() + 1)}月${twoDigits(date.getDate())}日`;
-
-/** "2027年03月" */
-export const yearAndMonth = (date: Date) => `${date.getFullYear()}年${twoDigits(date.getMonth() + 1)}月`;

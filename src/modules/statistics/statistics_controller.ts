@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
+import { monthAndDay, yearAndMonth } from '@/base/time_texts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { today } from '@/core/today';
@@ -12,7 +13,6 @@ import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { type DayMinutes, type FocusFigures, focusFigures, type ModeCounts } from './focus_figures';
 import {
   DayOption,
-  monthAndDay,
   optionNames,
   type Period,
   type PeriodOption,
@@ -20,7 +20,6 @@ import {
   periodOf,
   periodOptions,
   TimeRange,
-  yearAndMonth,
 } from './period';
 
 /** By the name of their subject, in the order in which a list of them would meet the subjects. */

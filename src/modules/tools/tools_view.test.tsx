@@ -7,7 +7,7 @@ import { page, tab } from './tools_view';
 const button = (name: string) => screen.getByRole('button', { name, exact: true });
 const result = (text: string) => screen.getByRole('status').getByText(text, { exact: true });
 
-test('a calculator opened in a study room leads back there, and that of the shell goes on', async () => {
+test('a calculator opened in a study room leads back there, and that of the drawer goes on', async () => {
   const world = await testScreen({ stores: true, pages: { '/tools': page } });
   world.show(<tab.view />);
   await button('计算器').click();

@@ -80,7 +80,7 @@ const ToolsView = observer(({ isInStudyRoom = false }: { isInStudyRoom?: boolean
   );
 });
 
-/** In the shell, below its menu button. */
+/** As a main page, beside the menu button. */
 export const tab: DestinationPage = { view: ToolsView };
 
 export const page: PageDefinition<PageOf<'/tools'>> = {

@@ -10,8 +10,13 @@ export class ShellSystemBars extends SystemBars {
   }
 
   override async hide(): Promise<boolean> {
-    await phone.hideBars();
-    return true;
+    try {
+      await phone.hideBars();
+      return true;
+    } catch (error) {
+      log('⚠️ 系统栏隐藏失败: ', error);
+      return false;
+    }
   }
 
   override async show(): Promise<void> {

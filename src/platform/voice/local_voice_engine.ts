@@ -65,7 +65,7 @@ export class LocalVoiceEngine implements VoiceEngine {
     this.#socket?.disconnect();
     for (const peer of this.#others.values()) peer.close();
     this.#others.clear();
-    await this.#sound.close().catch((error) => log('❌ 语音清理失败: ', error));
+    if (this.#sound.state !== 'closed') await this.#sound.close();
   }
 
   private get _voice(): MediaStreamTrack | null {

@@ -130,7 +130,7 @@ export class ChatConversation {
     const { text, attachments } = this.#composed;
     this._edit = { takenOut: history.slice(place), composed: { text, attachments } };
     this.#provider.history = history.slice(0, place);
-    this.#composed.takeOver(question);
+    this.#composed.takeOver(question, text);
   }
 
   /** Puts back what `edit` took out, and into the input field what had stood there. */

@@ -93,6 +93,7 @@ function ChatTextField({ field, text, onChange }: ChatTextFieldProps) {
   // What was spoken or proposed shows its end, where the student writes on.
   useEffect(() => {
     if (text !== typed.current) field.current!.scrollTop = field.current!.scrollHeight;
+    typed.current = text;
   }, [field, text]);
   return (
     <textarea

@@ -20,7 +20,11 @@ test('a typed text comes back after a restart, a sent one never', async () => {
   restored.clear();
   restored.write('下一个问题');
   expect(restart().text).toBe('下一个问题');
-  restored.clear();
+  // Nor is lost what stood there before an older question was taken back.
+  restored.takeOver({ text: '旧问题', attachments: [] }, restored.text);
+  const afterEdit = restart();
+  expect(afterEdit.text).toBe('下一个问题\n旧问题');
+  afterEdit.clear();
   expect(restart().text).toBe('');
 });
 

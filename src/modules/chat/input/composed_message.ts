@@ -9,6 +9,8 @@ export class ComposedMessage {
   attachments: readonly Attachment[] = [];
   readonly #draft = new Draft('chat/question', { text: '' });
   text = this.#draft.initial.text;
+  /** What an edit has taken out of the field. Should the application end meanwhile, it comes back above the question. */
+  #aside = '';
   /** The proposed question that was put in last. */
   #proposed = '';
 
@@ -19,7 +21,7 @@ export class ComposedMessage {
   /** A typed or spoken text. Photos stay. */
   write(text: string): void {
     this.text = text;
-    this.#draft.keep(() => ({ text: this.text }));
+    this.#draft.keep(() => ({ text: [this.#aside, this.text].filter(Boolean).join('\n') }));
   }
 
   /** Puts a proposed question below what was typed, and in the place of one that still stands there as it was proposed. */
@@ -38,9 +40,10 @@ export class ComposedMessage {
     this.attachments = this.attachments.filter((each) => each !== attachment);
   }
 
-  /** A question that is to be asked in other words, with its photos. */
-  takeOver({ text, attachments }: Pick<ChatMessage, 'text' | 'attachments'>): void {
+  /** A question that is to be asked in other words, with its photos. What stood there before is still to be put back. */
+  takeOver({ text, attachments }: Pick<ChatMessage, 'text' | 'attachments'>, aside = ''): void {
     this.clear();
+    this.#aside = aside;
     this.write(text ?? '');
     this.attachments = attachments;
   }
@@ -48,6 +51,7 @@ export class ComposedMessage {
   clear(): void {
     this.#draft.end();
     this.text = '';
+    this.#aside = '';
     this.#proposed = '';
     this.attachments = [];
   }

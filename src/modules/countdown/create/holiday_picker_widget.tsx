@@ -1,6 +1,6 @@
 import CheckCircle from '@mui/icons-material/CheckCircle';
+import { nearDate } from '@/base/time_texts';
 import type { Holiday } from '@/models/calendar_service';
-import { formatDay } from '@/models/countdown_model';
 import { CalendarType } from '@/models/countdown_type';
 import styles from './create_page.module.css';
 
@@ -25,7 +25,7 @@ export const HolidayPickerWidget = ({ holidays, chosen, onHolidaySelected }: Hol
         <span className={styles.holidayTexts}>
           {holiday.name}
           {holiday.calendarType === CalendarType.lunar && <i>农历</i>}
-          <small>{formatDay(holiday.date)}</small>
+          <small>{nearDate(holiday.date)}</small>
         </span>
         <CheckCircle />
       </button>

@@ -1,6 +1,6 @@
 import Button from '@mui/material/Button';
 import { useState } from 'react';
-import { twoDigits } from '@/base/clock';
+import { twoDigits } from '@/base/time_texts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { ReminderModel } from '@/models/reminder_model';
 import { SheetHeader } from '@/widgets/sheet_header';

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
+import { fullDate } from '@/base/time_texts';
 import type { OverlayHandle } from '@/core/navigator';
-import { type CountdownModel, formatDate } from '@/models/countdown_model';
+import type { CountdownModel } from '@/models/countdown_model';
 import { typeLooks } from '@/models/countdown_type';
 import { CardStack } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
@@ -17,11 +18,11 @@ export function EntrySheet({ countdown, sheet }: { countdown: CountdownModel; sh
   const { type, title, description, createdAt, targetDate, completedAt } = countdown;
   const { color, name } = statusOf(countdown);
   const dates = [
-    ['创建日期', formatDate(createdAt)],
-    ['目标日期', formatDate(targetDate)],
+    ['创建日期', fullDate(createdAt)],
+    ['目标日期', fullDate(targetDate)],
     ...(completedAt
       ? [
-          ['完成日期', formatDate(completedAt)],
+          ['完成日期', fullDate(completedAt)],
           ['持续时长', waitedDays(createdAt, completedAt)],
         ]
       : []),

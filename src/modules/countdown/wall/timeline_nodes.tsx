@@ -1,8 +1,9 @@
 import Check from '@mui/icons-material/Check';
 import Schedule from '@mui/icons-material/Schedule';
 import type { CSSProperties } from 'react';
+import { fullDate } from '@/base/time_texts';
 import { navigator } from '@/core/navigator';
-import { type CountdownModel, formatDate } from '@/models/countdown_model';
+import type { CountdownModel } from '@/models/countdown_model';
 import { typeLooks } from '@/models/countdown_type';
 import { EntrySheet, statusOf, waitedDays } from './entry_sheet';
 import { timeWallDate } from './timeline';
@@ -37,8 +38,8 @@ export function EventCard({ countdown, isLast }: { countdown: CountdownModel; is
           </span>
         </span>
         <span className={styles.info}>
-          <span>创建：{formatDate(createdAt)}</span>
-          <span>完成：{formatDate(timeWallDate(countdown))}</span>
+          <span>创建：{fullDate(createdAt)}</span>
+          <span>完成：{fullDate(timeWallDate(countdown))}</span>
           {completedAt && <span>持续：{waitedDays(createdAt, completedAt)}</span>}
         </span>
       </button>

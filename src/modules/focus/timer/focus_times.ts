@@ -1,4 +1,4 @@
-import { formatTimeLeft, twoDigits } from '@/base/clock';
+import { formatTimeLeft, twoDigits } from '@/base/time_texts';
 
 const second = 1000;
 const minute = 60 * second;

@@ -123,7 +123,7 @@ export class GenerateNoteController {
   }
 }
 
-const titleOf = (text: string) => (text.length <= titleLength ? text : `${cutText(text, titleLength)}...`);
+const titleOf = (text: string) => cutText(text, titleLength, '...');
 
 type NewAttachment = Pick<NoteAttachmentModel, 'name' | 'mimeType' | 'originalRef'> & { data?: Uint8Array };
 

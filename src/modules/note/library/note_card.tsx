@@ -4,10 +4,10 @@ import { observeMinutes } from '@/core/today';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
 import { TagCategory } from '@/models/tag_model';
-import { MarkedText } from '@/widgets/marked_text';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { tagColor } from '@/widgets/tag_colors';
+import { TextWithMatches } from '@/widgets/text_with_matches';
 import { cardIcons } from './card_icons';
 import styles from './note_card.module.css';
 import { NoteMoreMenu } from './note_more_menu';
@@ -89,7 +89,7 @@ function Preview({ note, isGridView, isSearchResult, searchTerms }: NoteCardProp
   if (preview.length === 0) return null;
   return (
     <p className={styles.preview} style={{ '--lines': lines } as CSSProperties}>
-      {typeof preview === 'string' ? preview : <MarkedText runs={preview} />}
+      {typeof preview === 'string' ? preview : <TextWithMatches runs={preview} />}
     </p>
   );
 }

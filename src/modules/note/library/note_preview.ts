@@ -2,7 +2,7 @@ import { cutText, cutTextStart } from '@/base/text';
 import { type MatchRun, patternOf, splitAtMatches } from '@/base/text_matches';
 import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import type { NoteModel } from '@/models/note_model';
-import { notePlainText } from '@/models/note_text';
+import { plainTextOf } from '@/models/note_text';
 
 const previewLength = 200;
 const summaryLength = 100;
@@ -17,8 +17,8 @@ export function previewOf(note: NoteModel): string {
   let preview = previews.get(note);
   if (preview === undefined) {
     preview = note.summary
-      ? shorten(oneLine(note.summary), summaryLength)
-      : shorten(oneLine(cutText(plainTextOf(note), 10 * previewLength)), previewLength);
+      ? cutText(oneLine(note.summary), summaryLength, '...')
+      : cutText(oneLine(cutText(plainTextOf(note), 10 * previewLength)), previewLength, '...');
     previews.set(note, preview);
   }
   return preview;
@@ -43,17 +43,12 @@ export function searchPreviewOf(note: NoteModel, terms: readonly string[]): Matc
 
 export function aroundFirstMatch(text: string, terms: readonly string[]): string {
   const match = patternOf(terms)?.exec(text);
-  if (!match) return shorten(text, previewLength);
+  if (!match) return cutText(text, previewLength, '...');
   let start = Math.max(0, match.index - lead);
   while (start > 0 && !separators.test(text[start - 1]!)) start--;
   // Words that no separator parts would push the match out of the preview.
   if (match.index + match[0].length - start > previewLength - 3) start = match.index - lead;
-  return shorten(start > 0 ? `...${cutTextStart(text, start)}` : text, previewLength);
+  return cutText(start > 0 ? `...${cutTextStart(text, start)}` : text, previewLength, '...');
 }
 
-/** The store brings the text; only a note that an earlier version saved may still lack it for a while. */
-export const plainTextOf = (note: NoteModel) => note.plainText ?? notePlainText(note);
-
 const oneLine = (text: string) => text.replace(/[\r\n]+/g, ' ').trim();
-
-const shorten = (text: string, length: number) => (text.length > length ? `${cutText(text, length)}...` : text);

@@ -1,16 +1,14 @@
 import { clock, dayKey } from '@/base/clock';
+import { formatClock, slashedDay } from '@/base/time_texts';
+import { TimeFormatter } from '@/core/time_formatter';
 
-const minute = 60_000;
-const hour = 60 * minute;
+const hour = 60 * 60_000;
 const day = 24 * hour;
 
 /** How long ago a note was changed; from 30 days on, the date. */
 export function formatUpdateTime(moment: Date): string {
-  const passed = Math.max(0, clock.now().getTime() - moment.getTime());
-  if (passed >= 30 * day) return dayKey(moment);
-  if (passed >= day) return `${Math.floor(passed / day)}天前`;
-  if (passed >= hour) return `${Math.floor(passed / hour)}小时前`;
-  return passed >= minute ? `${Math.floor(passed / minute)}分钟前` : '刚刚';
+  const isLongAgo = clock.now().getTime() - moment.getTime() >= 30 * day;
+  return isLongAgo ? dayKey(moment) : TimeFormatter.formatTimeAgo(moment);
 }
 
 interface ReviewDue {
@@ -22,8 +20,8 @@ interface ReviewDue {
 export function describeReview(next: Date): ReviewDue {
   const now = clock.now();
   const ahead = next.getTime() - now.getTime();
-  const time = next.toTimeString().slice(0, 5);
-  const text = dayKey(next) === dayKey(now) ? `今天 ${time}` : `${dayKey(next).slice(5).replace('-', '/')} ${time}`;
+  const time = formatClock(next);
+  const text = dayKey(next) === dayKey(now) ? `今天 ${time}` : `${slashedDay(next)} ${time}`;
   if (ahead < 0) return { urgency: 'overdue', text: `复习延期: ${text}` };
   if (ahead < 25 * hour) return { urgency: 'soon', text: `即将复习: ${text}` };
   return { urgency: 'later', text: `下次复习: ${text}` };

@@ -1,13 +1,4 @@
-import {
-  closestCenter,
-  DndContext,
-  type DragEndEvent,
-  MouseSensor,
-  TouchSensor,
-  useSensor,
-  useSensors,
-} from '@dnd-kit/core';
-import { horizontalListSortingStrategy, SortableContext, useSortable } from '@dnd-kit/sortable';
+import { useSortable } from '@dnd-kit/sortable';
 import AccountBalance from '@mui/icons-material/AccountBalance';
 import Biotech from '@mui/icons-material/Biotech';
 import Calculate from '@mui/icons-material/Calculate';
@@ -25,6 +16,7 @@ import { observer } from 'mobx-react-lite';
 import type { ComponentType, CSSProperties } from 'react';
 import type { TagModel } from '@/models/tag_model';
 import { ignoreSecondTap, useDoubleTapGuard } from '@/widgets/double_tap_guard';
+import { SortedItems } from '@/widgets/list/sorted_items';
 import { tagColor } from '@/widgets/tag_colors';
 import type { NoteController } from '../store/note_controller';
 import { SubjectBarRoom } from './subject_bar_room';
@@ -45,8 +37,6 @@ const icons: Readonly<Record<string, ComponentType>> = {
 
 /** Narrows the library to one subject. Held for a moment, a subject can be moved to another place. */
 export const SubjectNavigationBar = observer(({ controller }: { controller: NoteController }) => {
-  const press = { activationConstraint: { delay: 300, tolerance: 8 } };
-  const sensors = useSensors(useSensor(TouchSensor, press), useSensor(MouseSensor, press));
   const { subjectTags } = controller;
   if (!controller.hasSubjectCounts) return <SubjectBarRoom controller={controller} />;
   const isSelected = (tag: TagModel) => controller.selectedSubjects.some((selected) => selected.equals(tag));
@@ -68,28 +58,25 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
       </button>
     );
   }
-  const onDragEnd = ({ active, over }: DragEndEvent) => {
-    if (!over || active.id === over.id) return;
-    const [from, to] = [active.id, over.id].map((id) => subjectTags.findIndex((tag) => tag.id === id));
+  const move = (...ids: readonly [moved: number, other: number]) => {
+    const [from, to] = ids.map((id) => subjectTags.findIndex((tag) => tag.id === id));
     controller.reorderSubjectTags(from!, to! > from! ? to! + 1 : to!);
   };
   return (
     <nav className={styles.bar} aria-label="学科">
-      <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={onDragEnd}>
-        <SortableContext items={shown.map((tag) => tag.id!)} strategy={horizontalListSortingStrategy}>
-          <div className={styles.list}>
-            {shown.map((tag) => (
-              <Subject
-                key={tag.id}
-                tag={tag}
-                count={controller.getSubjectNoteCount(tag.name)}
-                isSelected={isSelected(tag)}
-                onTap={() => controller.filterBySubject(tag)}
-              />
-            ))}
-          </div>
-        </SortableContext>
-      </DndContext>
+      <SortedItems isHorizontal ids={shown.map((tag) => tag.id!)} onMoved={move}>
+        <div className={styles.list}>
+          {shown.map((tag) => (
+            <Subject
+              key={tag.id}
+              tag={tag}
+              count={controller.getSubjectNoteCount(tag.name)}
+              isSelected={isSelected(tag)}
+              onTap={() => controller.filterBySubject(tag)}
+            />
+          ))}
+        </div>
+      </SortedItems>
       <button type="button" className={styles.fold} aria-label="收起学科导航" onClick={fold}>
         <span className={styles.badge}>
           <KeyboardArrowUp />

@@ -1,5 +1,5 @@
 import type { NoteModel } from '@/models/note_model';
-import { plainTextOf } from '../library/note_preview';
+import { plainTextOf } from '@/models/note_text';
 
 export type SortKey = 'relevance' | 'date' | 'title';
 

@@ -6,7 +6,7 @@ import type { PageDefinition } from '@/core/navigator';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { MasteryLevel, masteryRules } from '@/models/memory_health';
 import type { NoteModel } from '@/models/note_model';
-import { notePlainText } from '@/models/note_text';
+import { plainTextOf } from '@/models/note_text';
 import { AppPage } from '@/widgets/app_page';
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EmptyState } from '@/widgets/empty_state';
@@ -79,9 +79,6 @@ const ReviewCard = observer(({ note }: { note: NoteModel }) => {
   );
 });
 
-function generateSummary(note: NoteModel): string {
-  const text = note.plainText ?? notePlainText(note);
-  return text.length > 100 ? `${cutText(text, 100)}...` : text;
-}
+const generateSummary = (note: NoteModel) => cutText(plainTextOf(note), 100, '...');
 
 export const page: PageDefinition = { view: ReviewPage };

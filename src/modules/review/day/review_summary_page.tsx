@@ -1,6 +1,6 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import { dayKey } from '@/base/clock';
+import { yearMonthAndDay } from '@/base/time_texts';
 import type { PageDefinition } from '@/core/navigator';
 import { ReviewService } from '@/data/review/review_service';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
@@ -33,7 +33,7 @@ const Summary = observer(() => {
       <header className={styles.head}>
         今日复习成果
         <h2>{mottoOf(summary)}</h2>
-        <time>{formatDate(summary.date)}</time>
+        <time>{yearMonthAndDay(summary.date)}</time>
       </header>
       <CoreData summary={summary} />
       <HealthTrend summary={summary} />
@@ -78,11 +78,6 @@ const sharesOf = ({ masteryDistribution }: DailyReviewSummary) =>
       count: masteryDistribution.get(level)!,
       color: dayColors[level],
     }));
-
-function formatDate(date: Date): string {
-  const [year, month, day] = dayKey(date).split('-');
-  return `${year}年${month}月${day}日`;
-}
 
 function formatDuration(seconds: number): string {
   if (seconds < 60) return `${seconds}秒`;

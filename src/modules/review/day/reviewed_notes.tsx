@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useState } from 'react';
-import { dayKey } from '@/base/clock';
+import { monthAndDay } from '@/base/time_texts';
 import { FollowedNotes } from '@/data/note/followed_notes';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
@@ -54,17 +54,12 @@ const ReviewedNote = observer(({ note }: { note: NoteModel }) => {
       {health && (
         <p>
           {health.todayDuration > 0 && <span>复习时长: {formatDuration(health.todayDuration)}</span>}
-          <span>下次复习: {formatDay(health.nextReviewTime)}</span>
+          <span>下次复习: {monthAndDay(health.nextReviewTime)}</span>
         </p>
       )}
     </article>
   );
 });
-
-function formatDay(date: Date): string {
-  const [, month, day] = dayKey(date).split('-');
-  return `${month}月${day}日`;
-}
 
 function formatDuration(seconds: number): string {
   if (seconds < 60) return `${seconds}秒`;

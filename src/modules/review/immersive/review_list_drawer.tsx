@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { cutText } from '@/base/text';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { NoteModel } from '@/models/note_model';
-import { notePlainText } from '@/models/note_text';
+import { plainTextOf } from '@/models/note_text';
 import { EmptyState } from '@/widgets/empty_state';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { useService } from '@/widgets/navigation/page_context';
@@ -74,6 +74,5 @@ function Progress({ reviewed, total }: { reviewed: number; total: number }) {
 }
 
 function previewOf(note: NoteModel): string {
-  const text = (note.plainText ?? notePlainText(note)).trim();
-  return text.length > previewLength ? `${cutText(text, previewLength).trim()}...` : text;
+  return cutText(plainTextOf(note).trim(), previewLength, '...');
 }

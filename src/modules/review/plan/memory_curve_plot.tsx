@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { dayKey } from '@/base/clock';
+import { slashedDay } from '@/base/time_texts';
 import { LineChart } from '@/widgets/charts/line_chart';
 import { masteryColors } from '../mastery_colors';
 import { type CurvePoint, hasDate } from './memory_curve';
 import { curveColors, curveNames } from './memory_curve_colors';
 import styles from './memory_curve_plot.module.css';
-import { formatDay } from './review_times';
 
 interface PlotProps {
   points: readonly CurvePoint[];
@@ -48,7 +48,7 @@ export function MemoryCurvePlot({ points, showsTheory }: PlotProps) {
       }))}
       max={100}
       scale={{ step: 25 }}
-      labels={points.map(({ date }) => formatDay(date))}
+      labels={points.map(({ date }) => slashedDay(date))}
       hasLabel={(index) => hasDate(index, points)}
       tooltipOf={(index) => <TouchedPoint point={points[index]!} showsTheory={showsTheory} />}
       rises
@@ -70,7 +70,7 @@ function TouchedPoint({ point, showsTheory }: { point: CurvePoint; showsTheory: 
         </Value>
       )}
       {showsTheory && (
-        <Value color={curveColors.theory} title="艾宾浩斯理论曲线" date={formatDay(date)}>
+        <Value color={curveColors.theory} title="艾宾浩斯理论曲线" date={slashedDay(date)}>
           理论记忆率: {theory.toFixed(1)}%
         </Value>
       )}

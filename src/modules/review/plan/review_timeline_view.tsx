@@ -1,6 +1,7 @@
 import Check from '@mui/icons-material/Check';
 import { observer } from 'mobx-react-lite';
-import { clock, formatClock } from '@/base/clock';
+import { clock } from '@/base/clock';
+import { formatClock } from '@/base/time_texts';
 import { observeMinutes } from '@/core/today';
 import type { MemoryHealth } from '@/models/memory_health';
 import { FigureCard } from '@/widgets/figures';

@@ -1,4 +1,5 @@
-import { dayKey, daysBetween, formatClock } from '@/base/clock';
+import { daysBetween } from '@/base/clock';
+import { formatClock, slashedDay } from '@/base/time_texts';
 
 const minute = 60_000;
 
@@ -20,12 +21,9 @@ export function compareWithPlan(planned: Date, actual: Date): { isEarlier: boole
   return { isEarlier, text: `较原计划${isEarlier ? '提前' : '延后'}${span}` };
 }
 
-/** "05/01" */
-export const formatDay = (date: Date) => dayKey(date).slice(5).replace('-', '/');
-
 /** Without the day where it is today. */
 export const formatPlannedTime = (time: Date, now: Date) =>
-  daysBetween(now, time) === 0 ? formatClock(time) : `${formatDay(time)} ${formatClock(time)}`;
+  daysBetween(now, time) === 0 ? formatClock(time) : `${slashedDay(time)} ${formatClock(time)}`;
 
 function unitsOf(milliseconds: number) {
   const all = Math.trunc(milliseconds / minute);

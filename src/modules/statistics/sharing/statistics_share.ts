@@ -1,10 +1,10 @@
-import { clock, formatClock } from '@/base/clock';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { formatClock, monthAndDay, yearMonthAndDay } from '@/base/time_texts';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
 import type { ShareData } from '@/models/share_data';
-import { monthAndDay } from '../period';
 
 /** A new link to the student's figures. Null after a failure, of which the student has been told. */
 export async function createShare(title: string): Promise<ShareData | null> {
@@ -37,7 +37,6 @@ export function invitationText({ shareUrl, passcode, expiresAt }: ShareData, nam
 
 /** "03月07日 14:05", in another year "2026年01月05日" */
 export function formatExpiry(time: Date): string {
-  const year = time.getFullYear();
-  if (year !== clock.now().getFullYear()) return `${year}年${monthAndDay(time)}`;
+  if (time.getFullYear() !== clock.now().getFullYear()) return yearMonthAndDay(time);
   return `${monthAndDay(time)} ${formatClock(time)}`;
 }

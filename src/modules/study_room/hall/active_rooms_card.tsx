@@ -1,7 +1,6 @@
 import ChevronRight from '@mui/icons-material/ChevronRight';
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import Refresh from '@mui/icons-material/Refresh';
-import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
@@ -47,13 +46,12 @@ const RoomCard = observer(({ room }: { room: StudyRoomModel }) => {
   const hall = useService(HallController);
   const { name, totalMembers, maxMembers, schedule, status } = room;
   const { text, color } = badges[status];
-  const roomId = room.roomId!;
   return (
     <button
       type="button"
       className={styles.room}
       disabled={hall.busyWith !== null}
-      onClick={() => void hall.openRoom(roomId)}
+      onClick={() => hall.openRoom(room.roomId!)}
     >
       <span className={styles.name}>{`${name}  ( ${totalMembers}/${maxMembers}人 )`}</span>
       <span className={styles.chips}>
@@ -63,7 +61,7 @@ const RoomCard = observer(({ room }: { room: StudyRoomModel }) => {
           {text}
         </i>
       </span>
-      {hall.busyWith === roomId ? <CircularProgress size={24} color="inherit" /> : <ChevronRight />}
+      <ChevronRight />
     </button>
   );
 });

@@ -16,8 +16,7 @@ const joinFailure = ['🚫 加入失败', '房间号不存在或网络异常，�
  * pages above each other.
  */
 export class HallController {
-  /** "join", "solo", or the number of the room that is being opened. */
-  busyWith: string | null = null;
+  busyWith: 'join' | 'solo' | null = null;
   readonly #page: PageHandle;
   readonly #session = registry.find(StudyRoomController);
 
@@ -41,11 +40,9 @@ export class HallController {
     });
   }
 
-  openRoom(roomId: string): Promise<void> {
-    return this._once(roomId, joinFailure, async () => {
-      await this.#session.ensureRoomContext(roomId);
-      if (this.#page.isOpen) openStudyPage(roomId);
-    });
+  /** The study page joins the room by itself, where that is needed. */
+  openRoom(roomId: string): void {
+    if (this.busyWith === null && navigator.topPage === this.#page) openStudyPage(roomId);
   }
 
   createSoloRoom(schedule: StudySchedule): Promise<void> {
@@ -91,11 +88,10 @@ export class HallController {
     }
     navigator.snackbar('重新打开成功', '自习室已重新激活，可以继续使用', { tone: 'success' });
     await left;
-    await this.#session.ensureRoomContext(number);
     if (this.#page.isOpen) openStudyPage(number);
   }
 
-  private async _once(name: string, [title, text]: readonly [string, string], work: () => Promise<void>) {
+  private async _once(name: 'join' | 'solo', [title, text]: readonly [string, string], work: () => Promise<void>) {
     if (this.busyWith !== null) return;
     this.busyWith = name;
     try {

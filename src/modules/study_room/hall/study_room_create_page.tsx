@@ -2,7 +2,7 @@ import Settings from '@mui/icons-material/Settings';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useState } from 'react';
-import { formatClock } from '@/base/clock';
+import { formatClock } from '@/base/time_texts';
 import type { PageDefinition } from '@/core/navigator';
 import { StudySchedule } from '@/models/study_schedule';
 import { usePage, useService } from '@/widgets/navigation/page_context';

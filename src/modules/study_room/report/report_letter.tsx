@@ -1,5 +1,7 @@
+import { clock } from '@/base/clock';
+import { fullDate } from '@/base/time_texts';
 import styles from './report_letter.module.css';
-import { dateText, type ReportTexts } from './report_texts';
+import type { ReportTexts } from './report_texts';
 
 /** What a session came to, as a letter: on the page and on the shared picture. */
 export function ReportLetter({ texts: { room, results, closing }, motto }: { texts: ReportTexts; motto?: string }) {
@@ -12,7 +14,7 @@ export function ReportLetter({ texts: { room, results, closing }, motto }: { tex
       <p>{closing}</p>
       {motto && <p>{motto}</p>}
       <p className={styles.signature}>
-        {dateText()}
+        {fullDate(clock.now())}
         <br />
         晴窗手帐
       </p>

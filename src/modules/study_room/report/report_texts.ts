@@ -1,4 +1,3 @@
-import { clock } from '@/base/clock';
 import type { StudyRoomReportData } from '../session/study_room_report_data';
 
 /** The sentences of a report. The shared picture has less room for them than the letter on the page. */
@@ -56,10 +55,4 @@ function resultsText(
     flashcardCount > 0 && `${cards}${flashcardCount}张`,
   ].filter(Boolean);
   return results.length > 0 ? `${beginning}${results.join('，')}。` : null;
-}
-
-/** The day on which the letter is read. */
-export function dateText(): string {
-  const day = clock.now();
-  return `${day.getFullYear()}年${day.getMonth() + 1}月${day.getDate()}日`;
 }

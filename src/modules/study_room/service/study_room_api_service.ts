@@ -5,6 +5,7 @@ import { ApiClient } from '@/core/network/api_client';
 import { ApiResponse, isObject } from '@/core/network/api_response';
 import { type HttpResponse, TransportError } from '@/core/network/http_client';
 import { registry } from '@/core/registry';
+import { readRows } from '@/data/read_rows';
 import type { ValueMap } from '@/models/map_values';
 import { StudyMemberModel } from '@/models/study_member_model';
 import { StudyRoomModel, StudyRoomVisibility } from '@/models/study_room_model';
@@ -17,6 +18,11 @@ interface NewStudyRoom {
   maxMembers: number;
   schedule: StudySchedule;
   visibility: StudyRoomVisibility;
+}
+
+interface StudyRoomDetails {
+  room: StudyRoomModel;
+  members: StudyMemberModel[];
 }
 
 type Failure = readonly [code: string, message: string];
@@ -72,13 +78,18 @@ export class StudyRoomApiService {
     });
   }
 
-  /** With the keys "room" and "members". */
-  async getStudyRoomDetails(roomId: string): Promise<ValueMap> {
+  async getStudyRoomDetails(roomId: string): Promise<StudyRoomDetails> {
     return this._get(pathOf(roomId), {
       name: '获取房间详情',
       failure: ['GET_ROOM_DETAILS_FAILED', '获取房间详情失败，请稍后重试'],
       refusal: () => ['ROOM_NOT_FOUND', '房间不存在或格式错误'],
-      read: asItIs,
+      read: ({ room, members }) => ({
+        room: StudyRoomModel.fromJson(room as ValueMap),
+        // The backend's own ids would take the place of other rows here.
+        members: readRows('study_members', Array.isArray(members) ? members.filter(isObject) : [], (member) =>
+          StudyMemberModel.fromJson({ ...member, id: null, roomId: member.roomId ?? roomId }),
+        ),
+      }),
     });
   }
 

@@ -1,20 +1,19 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import { atMost } from '@/base/at_most';
 import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
 import { ApiError } from '@/core/errors/api_error';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type OverlayHandle, type PageHandle } from '@/core/navigator';
-import { isObject } from '@/core/network/api_response';
 import { registry } from '@/core/registry';
-import { readRows } from '@/data/read_rows';
+import type { Snackbar } from '@/core/snackbars';
 import { ensureStore } from '@/data/stores';
 import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import type { AvatarModel } from '@/models/avatar_model';
-import type { ValueMap } from '@/models/map_values';
-import { StudyMemberModel } from '@/models/study_member_model';
-import { StudyRoomModel, StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
+import type { StudyMemberModel } from '@/models/study_member_model';
+import { type StudyRoomModel, StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
 import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
 import { AuthController } from '@/modules/account/auth_controller';
 import type { StudyMemberEvent, StudyRoomStatusEvent, StudyTimerEvent } from '../service/study_events';
@@ -41,6 +40,12 @@ interface NewRoom {
   visibility?: StudyRoomVisibility;
 }
 
+interface SessionEnd {
+  isCompleted: boolean;
+  /** When the student's time was over, if that was before now and the room doesn't know. */
+  endedAt?: Date | null;
+}
+
 const minute = 60_000;
 /** News of a room that the phone knows already are awaited no longer. */
 const newsPatience = 2000;
@@ -63,6 +68,7 @@ export class StudyRoomController {
   #page: PageHandle | null = null;
   #overlays: Closable[] = [];
   #ending: Promise<void> | null = null;
+  #news: Snackbar | null = null;
   #isClosed = false;
   readonly #cleanups = new Cleanups();
   readonly #store = ensureStore(StudyRoomProvider);
@@ -147,7 +153,7 @@ export class StudyRoomController {
     }
     try {
       const { roomId: joined } = await this._join(roomId);
-      const { room, members } = await this._readDetails(joined ?? roomId);
+      const { room, members } = await this.#api.getStudyRoomDetails(joined ?? roomId);
       if (!this._enter(room, members)) return 'joinFailed';
       navigator.snackbar('成功', '已加入房间', { tone: 'success' });
       return 'joinedSuccessfully';
@@ -219,11 +225,11 @@ export class StudyRoomController {
    * The one way from a session to its report: whoever comes second joins the first. A room that ran to its end counts as
    * completed, however the student leaves it.
    */
-  navigateToReportPage({ isCompleted }: { isCompleted: boolean }): Promise<void> {
+  navigateToReportPage({ isCompleted, endedAt }: SessionEnd): Promise<void> {
     if (!this.currentRoom) return Promise.resolve();
     const hasFinished = this.currentRoom.status === StudyRoomStatus.finished;
     this.isEnding = true;
-    this.#ending ??= this._end(this.currentRoom, isCompleted || hasFinished).finally(() => {
+    this.#ending ??= this._end(this.currentRoom, { isCompleted: isCompleted || hasFinished, endedAt }).finally(() => {
       this.#ending = null;
       runInAction(() => {
         this.isEnding = false;
@@ -254,17 +260,6 @@ export class StudyRoomController {
     return this.#api.joinStudyRoom(roomId, { avatarType: type, avatarData: value });
   }
 
-  private async _readDetails(roomId: string) {
-    const details = await this.#api.getStudyRoomDetails(roomId);
-    const room = StudyRoomModel.fromJson(details.room as ValueMap);
-    const list = Array.isArray(details.members) ? details.members.filter(isObject) : [];
-    // The backend's own ids would take the place of other rows here.
-    const members = readRows('study_members', list, (member) =>
-      StudyMemberModel.fromJson({ ...member, id: null, roomId: member.roomId ?? roomId }),
-    );
-    return { room, members };
-  }
-
   /** False when the student has left the study rooms meanwhile, and so must not sit in this one unseen. */
   private _enter(room: StudyRoomModel, members: readonly StudyMemberModel[]): boolean {
     if (this.#isClosed) {
@@ -274,6 +269,8 @@ export class StudyRoomController {
     if (this.currentRoom) void this.leaveRoom({ isSilent: true });
     this._setRoom(room);
     this._setMembers(members);
+    // Before the connection, which brings what was sent meanwhile.
+    void this.#notes.setCurrentRoom(room.roomId!);
     if (room.maxMembers > 1) {
       void this.#socket.connect();
       this.#socket.joinRoom(room.roomId!);
@@ -290,17 +287,29 @@ export class StudyRoomController {
     if (!roomId) return;
     const statusNews = this.#statusNews;
     try {
-      const { room, members } = await this._readDetails(roomId);
+      const { room, members } = await this.#api.getStudyRoomDetails(roomId);
       if (!this.isIn(roomId) || this.#ending) return;
       if (statusNews !== this.#statusNews) {
         void this.#catchUp();
         return;
       }
       this._setRoom(room);
-      this._setMembers(members);
+      const isOwn = ({ userId }: StudyMemberModel) => userId === this.currentUserId;
+      if (this.#ending || members.some(isOwn) || !this.members.some(isOwn)) this._setMembers(members);
+      else await this._sitAgain(room);
     } catch (error) {
       log('⚠️ 获取房间详情失败: ', error);
     }
+  }
+
+  /**
+   * Whoever leaves and comes back on a slow network can lose the new seat to the old farewell, which arrives last. The
+   * others would no longer see them.
+   */
+  private async _sitAgain({ roomId, maxMembers }: StudyRoomModel): Promise<void> {
+    await this._join(roomId!);
+    // Brings the members.
+    if (this.isIn(roomId!) && maxMembers > 1) this.#socket.joinRoom(roomId!);
   }
 
   private async _changeRoom(failure: string, change: (roomId: string) => Promise<StudyRoomModel>): Promise<boolean> {
@@ -349,8 +358,7 @@ export class StudyRoomController {
     }
     this.countdown.clear();
     void this.doNotDisturb.end({ isCompleted: false });
-    if (former === StudyRoomStatus.closed)
-      navigator.snackbar('🔄 房间重新开放', '房主重新激活了房间', notice('#2196F3'));
+    if (former === StudyRoomStatus.closed) this._tell('🔄 房间重新开放', '房主重新激活了房间', '#2196F3');
   }
 
   private async _beginStudy(): Promise<void> {
@@ -360,24 +368,25 @@ export class StudyRoomController {
     if (this.doNotDisturb.hasBegun) return;
     try {
       await this.doNotDisturb.start(this.currentRoom!.schedule.totalMinutes * minute);
-      navigator.snackbar('🎯 开始学习', '自习开始了，我们保持专注', notice('#4CAF50'));
+      this._tell('🎯 开始学习', '自习开始了，我们保持专注', '#4CAF50');
     } catch {
       // The room goes on without it; the reason is in the log.
     }
   }
 
-  private async _end(room: StudyRoomModel, isCompleted: boolean): Promise<void> {
+  private async _end(room: StudyRoomModel, { isCompleted, endedAt }: SessionEnd): Promise<void> {
     this.countdown.stop();
     this._closeOverlays();
     const report = await makeReport(this.#api, {
       room,
       isCompleted,
+      end: endedAt ?? room.endedAt ?? clock.now(),
       memberCount: this.members.length,
       userId: this.currentUserId,
       focusEnded: this.doNotDisturb.end({ isCompleted }),
     });
     // Whoever has gone elsewhere meanwhile, by signing out for example, is not called back.
-    if (!this.currentRoom) return;
+    if (!this.isIn(room.roomId!)) return;
     this._closeOverlays();
     if (!this.#page || this.#page.isOpen) this.#openReport(report, this.#page);
     void this.leaveRoom({ isSilent: true });
@@ -442,7 +451,7 @@ export class StudyRoomController {
     if (!this.currentRoom || this.#ending) return;
     const { type, userId, nickname, avatar, avatarType, avatarData, timestamp, reason } = event;
     const tell = (title: string, text: string, color: string) => {
-      if (nickname && userId !== this.currentUserId) navigator.snackbar(title, nickname + text, notice(color));
+      if (nickname && userId !== this.currentUserId) this._tell(title, nickname + text, color);
     };
     if (type === 'joined') {
       void this.#catchUp();
@@ -450,9 +459,10 @@ export class StudyRoomController {
       return;
     }
     const isKnown = this.members.some((member) => member.userId === userId);
+    const hasLostSeat = type === 'left' && userId === this.currentUserId;
     // Where the owner has left, somebody else is the owner now.
-    if (!isKnown || (type === 'left' && userId === this.currentRoom.ownerId)) void this.#catchUp();
-    if (!isKnown) return;
+    if (!isKnown || hasLostSeat || (type === 'left' && userId === this.currentRoom.ownerId)) void this.#catchUp();
+    if (!isKnown || hasLostSeat) return;
     if (type === 'left') {
       this._setMembers(this.members.filter((member) => member.userId !== userId));
       tell('👋 成员离开', ` 已离开房间 (${reason === 'disconnected' ? '网络断开' : '主动离开'})`, '#FF9800');
@@ -463,10 +473,14 @@ export class StudyRoomController {
     tell('🎭 头像更新', isEmoji ? ` ${avatarData}` : ' 更换了头像', '#9C27B0');
   }
 
+  /** Each news takes the place of the last: eight friends who come at once would cover the way back for long. */
+  private _tell(title: string, text: string, color: string): void {
+    this.#news?.close();
+    this.#news = navigator.snackbar(title, text, { duration: 2000, look: { color, icon: null } });
+  }
+
   /** What comes after the end of the session is no longer about it. */
   private _isFollowed(roomId: string): boolean {
     return this.isIn(roomId) && !this.#ending;
   }
 }
-
-const notice = (color: string) => ({ duration: 2000, look: { color, icon: null } });

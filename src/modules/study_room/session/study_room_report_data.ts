@@ -1,5 +1,4 @@
 import { atMost } from '@/base/at_most';
-import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { isObject } from '@/core/network/api_response';
 import { registry } from '@/core/registry';
@@ -26,6 +25,7 @@ export interface StudyRoomReportData {
 interface ReportedSession {
   readonly room: StudyRoomModel;
   readonly isCompleted: boolean;
+  readonly end: Date;
   readonly memberCount: number;
   readonly userId: string | null;
   /** Done when the session's focus time has been written down. */
@@ -36,14 +36,13 @@ interface ReportedSession {
 const patience = 5000;
 
 export async function makeReport(api: StudyRoomApiService, session: ReportedSession): Promise<StudyRoomReportData> {
-  const { room, isCompleted, memberCount, userId, focusEnded } = session;
+  const { room, isCompleted, end, memberCount, userId, focusEnded } = session;
   const recorded = focusEnded.then(() => registry.findOrNull(StatisticsStreamCollector)?.stored());
   const [entry] = await Promise.all([
     atMost(patience, readEntry(api, room.roomId!), null),
     atMost(patience, recorded, undefined),
   ]);
   const start = entry ?? room.startedAt ?? room.createdAt;
-  const end = room.endedAt ?? clock.now();
   return {
     roomName: room.name,
     isCompleted,

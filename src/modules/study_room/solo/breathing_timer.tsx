@@ -1,7 +1,7 @@
 import Pause from '@mui/icons-material/Pause';
 import PlayArrow from '@mui/icons-material/PlayArrow';
 import { observer } from 'mobx-react-lite';
-import { formatTimeLeft } from '@/base/clock';
+import { formatTimeLeft } from '@/base/time_texts';
 import { useService } from '@/widgets/navigation/page_context';
 import { WallClock } from '@/widgets/wall_clock';
 import styles from './breathing_timer.module.css';

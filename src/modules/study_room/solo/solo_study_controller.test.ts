@@ -14,6 +14,7 @@ let world: TestWorld;
 let study: SoloStudyController;
 let page: PageHandle;
 let calls: string[];
+let endedAt: Date;
 const focus = observable({
   isPaused: false,
   pauseTimer: () => {},
@@ -28,7 +29,10 @@ const session = observable({
   sitDown: () => {},
   startRoom: () => new Promise<boolean>(() => {}),
   leaveRoom: async () => void calls.push('leave'),
-  navigateToReportPage: async ({ isCompleted }: { isCompleted: boolean }) => void calls.push(`report ${isCompleted}`),
+  navigateToReportPage: async (end: { isCompleted: boolean; endedAt: Date }) => {
+    calls.push(`report ${end.isCompleted}`);
+    endedAt = end.endedAt;
+  },
   doNotDisturb: {
     isActive: false,
     start: () => Promise.reject(new Error('no')),
@@ -61,6 +65,15 @@ test('the time runs without do-not-disturb and without the backend, rests, and e
   expect(calls).toEqual(['free the phone']);
   await pass(3);
   expect(calls).toEqual(['free the phone', 'report true']);
+});
+
+test('a session that ends while the phone sleeps lasts no longer than its schedule', async () => {
+  const start = Date.now();
+  await pass(60);
+  vi.setSystemTime(start + 8 * 3_600_000);
+  await pass(5);
+  expect(calls.at(-1)).toBe('report true');
+  expect(endedAt).toEqual(new Date(start + 180_000));
 });
 
 test('a pause of the focus assistant holds the time, a tap ends it; a page that closes leaves its room', async () => {

@@ -35,6 +35,8 @@ export class SoloStudyController {
   isPaused = false;
   #timer: ReturnType<typeof setInterval> | undefined;
   #lastTick = 0;
+  /** When the time was over: a phone that slept finds out later. */
+  #endedAt: Date | null = null;
   readonly #page: PageHandle;
   readonly #cleanups = new Cleanups();
   readonly #session = registry.find(StudyRoomController);
@@ -162,8 +164,13 @@ export class SoloStudyController {
     const elapsed = now - this.#lastTick;
     this.#lastTick = now;
     if (this.isHeld) return;
-    if (this.remainingTime === 0) this._complete();
-    else this.remainingTime = Math.max(0, this.remainingTime - (elapsed >= sleepGap ? elapsed : second));
+    if (this.remainingTime === 0) {
+      this._complete();
+      return;
+    }
+    const left = this.remainingTime - (elapsed >= sleepGap ? elapsed : second);
+    if (left <= 0) this.#endedAt = new Date(now + left);
+    this.remainingTime = Math.max(0, left);
   }
 
   private _complete(): void {
@@ -178,7 +185,7 @@ export class SoloStudyController {
   /** Where there can be none, the student is let out all the same. */
   private async _openReport({ isCompleted }: { isCompleted: boolean }): Promise<void> {
     try {
-      await this.#session.navigateToReportPage({ isCompleted });
+      await this.#session.navigateToReportPage({ isCompleted, endedAt: this.#endedAt });
     } catch (error) {
       log('❌ 退出处理失败: ', error);
       navigator.snackbar('错误', '退出时发生错误，但已尝试清理资源', { tone: 'error' });

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { formatTimeLeft } from '@/base/clock';
+import { formatTimeLeft } from '@/base/time_texts';
 import { StudyPhase } from '@/models/study_schedule';
 import { useService } from '@/widgets/navigation/page_context';
 import { StudyRoomController } from '../session/study_room_controller';

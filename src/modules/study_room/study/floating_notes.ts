@@ -25,7 +25,7 @@ export class FloatingNotes {
   }
 
   onInit(): void {
-    this.#cleanups.add(reaction(() => this.#notes.receivedNotes, this._follow));
+    this.#cleanups.add(reaction(() => this.#notes.receivedNotes, this._follow, { fireImmediately: true }));
   }
 
   onClose(): void {
@@ -40,7 +40,7 @@ export class FloatingNotes {
   }
 
   /** Several can arrive in one moment. When one goes, the newest that waits comes back. */
-  private _follow(received: readonly StudyNoteReceived[], before: readonly StudyNoteReceived[]): void {
+  private _follow(received: readonly StudyNoteReceived[], before: readonly StudyNoteReceived[] = []): void {
     const arrived = received.filter((note) => !before.includes(note));
     for (const note of arrived.length > 0 ? arrived.toReversed() : received.slice(0, 1)) this._show(note);
   }

@@ -9,7 +9,6 @@ import { Haptics } from '@/platform/haptics';
 import { ShareSheet } from '@/platform/share_sheet';
 import { copyText } from '@/widgets/copy_text';
 import { openConfirmation, showBusy } from '@/widgets/dialogs';
-import { StudyNoteController } from '../service/study_note_controller';
 import { openNotice } from '../session/notice_dialog';
 import { StudyRoomController } from '../session/study_room_controller';
 
@@ -19,7 +18,6 @@ export class StudyPageController {
   isStarting = false;
   readonly #page: PageHandle<unknown, { roomId: string }>;
   readonly #session = registry.find(StudyRoomController);
-  readonly #notes = registry.find(StudyNoteController);
 
   constructor(page: PageHandle<unknown, { roomId: string }>) {
     this.#page = page;
@@ -107,7 +105,6 @@ export class StudyPageController {
       return;
     }
     this.#session.sitDown(this.#page);
-    void this.#notes.setCurrentRoom(this.roomId);
     if (await this.#session.checkAndSyncDoNotDisturbMode()) {
       navigator.snackbar('🔕 勿扰模式已启动', '已进入专注学习状态', { duration: 2000, tone: 'success' });
     }

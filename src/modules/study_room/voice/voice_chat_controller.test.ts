@@ -95,6 +95,17 @@ test('whoever leaves is not heard while the report is being made', async () => {
   expect(voice.calls.at(-1)).toBe('close');
 });
 
+test('no microphone waits for a silent network when the break is over', async () => {
+  const open = voice.open.bind(voice);
+  voice.open = async (...options) => ({ ...(await open(...options)), join: () => new Promise(() => {}) });
+  void chat.joinVoiceChat();
+  await vi.waitFor(() => expect(voice.calls).toContain('startCapture'));
+  runInAction(() => {
+    room.localCurrentPhase = StudyPhase.focus;
+  });
+  expect(voice.calls.at(-1)).toBe('close');
+});
+
 test('whoever leaves the page while joining is not heard afterwards', async () => {
   const open = voice.open.bind(voice);
   voice.open = async (...options) => {

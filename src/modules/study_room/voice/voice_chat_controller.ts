@@ -166,6 +166,8 @@ export class VoiceChatController {
       .find(VoiceService)
       .open(pass.appId, registry.find(AppConfig).studyBaseUrl, this._listener())
       .catch((error) => fail('创建音频引擎失败，请检查AppId', error));
+    // From now on the end of the chat closes it at once: no microphone waits for the network.
+    this.#engine = engine;
     try {
       goOn();
       await engine.startCapture().catch((error) => fail('初始化音频引擎失败', error));
@@ -173,10 +175,11 @@ export class VoiceChatController {
       await engine.join(pass).catch((error) => fail('加入语音房间失败', error));
       goOn();
     } catch (error) {
+      // The student may have begun anew.
+      if (this.#engine === engine) this.#engine = null;
       await engine.close();
       throw error;
     }
-    this.#engine = engine;
     this.#check = setInterval(this._inviteToTalk, checkInterval);
     this._planRenewal(pass);
   }

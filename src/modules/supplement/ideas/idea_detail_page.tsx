@@ -111,7 +111,7 @@ const IdeaEditor = observer(({ controller, draft }: IdeaEditorProps) => {
   );
 });
 
-const shortened = (passage: string) => (passage.length <= 12 ? passage : `${cutText(passage, 12)}...`);
+const shortened = (passage: string) => cutText(passage, 12, '...');
 
 /** Reading and writing have their buttons in the same place. */
 function Actions({ children }: { children: ReactNode }) {

@@ -1,14 +1,3 @@
-import {
-  closestCenter,
-  DndContext,
-  type DragEndEvent,
-  MeasuringStrategy,
-  MouseSensor,
-  TouchSensor,
-  useSensor,
-  useSensors,
-} from '@dnd-kit/core';
-import { SortableContext, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import AssessmentOutlined from '@mui/icons-material/AssessmentOutlined';
 import { observer } from 'mobx-react-lite';
 import { navigator } from '@/core/navigator';
@@ -16,6 +5,7 @@ import type { ScoreModel } from '@/models/score_model';
 import { confirm } from '@/widgets/dialogs';
 import { EmptyState } from '@/widgets/empty_state';
 import { ListStates } from '@/widgets/list/list_states';
+import { SortedItems } from '@/widgets/list/sorted_items';
 import { GradeScoreItem } from './grade_score_item';
 import styles from './grade_score_list.module.css';
 import type { GradeToolController } from './grade_tool_controller';
@@ -27,18 +17,12 @@ interface GradeScoreListProps {
   scores: ScoreController;
 }
 
-/** The places of the rows are known also when none is dragged, so that they can move up from there. */
-const measuring = { droppable: { strategy: MeasuringStrategy.Always } };
-
 /** The newest score of each subject. Held for a moment, a row can be moved to another place. */
 export const GradeScoreList = observer(({ grades, scores }: GradeScoreListProps) => {
-  const press = { activationConstraint: { delay: 300, tolerance: 8 } };
-  const sensors = useSensors(useSensor(TouchSensor, press), useSensor(MouseSensor, press));
   const { sortedScores } = grades;
 
-  const onDragEnd = ({ active, over }: DragEndEvent) => {
-    if (!over || active.id === over.id) return;
-    const [from, to] = [active.id, over.id].map((id) => sortedScores.findIndex((score) => score.id === id));
+  const move = (...ids: readonly [moved: number, other: number]) => {
+    const [from, to] = ids.map((id) => sortedScores.findIndex((score) => score.id === id));
     grades.reorderScores(from!, to! > from! ? to! + 1 : to!);
   };
   const showHistory = (score: ScoreModel) => {
@@ -60,21 +44,19 @@ export const GradeScoreList = observer(({ grades, scores }: GradeScoreListProps)
   );
   return (
     <ListStates list={scores} failure={{ title: '加载成绩记录失败' }} onRetry={scores.loadScores} empty={empty}>
-      <DndContext sensors={sensors} collisionDetection={closestCenter} measuring={measuring} onDragEnd={onDragEnd}>
-        <SortableContext items={sortedScores.map(({ id }) => id!)} strategy={verticalListSortingStrategy}>
-          <div className={styles.list}>
-            {sortedScores.map((score) => (
-              <GradeScoreItem
-                key={score.id}
-                score={score}
-                grades={grades}
-                onTap={() => showHistory(score)}
-                onDelete={() => askAndDelete(score)}
-              />
-            ))}
-          </div>
-        </SortableContext>
-      </DndContext>
+      <SortedItems ids={sortedScores.map(({ id }) => id!)} onMoved={move}>
+        <div className={styles.list}>
+          {sortedScores.map((score) => (
+            <GradeScoreItem
+              key={score.id}
+              score={score}
+              grades={grades}
+              onTap={() => showHistory(score)}
+              onDelete={() => askAndDelete(score)}
+            />
+          ))}
+        </div>
+      </SortedItems>
     </ListStates>
   );
 });

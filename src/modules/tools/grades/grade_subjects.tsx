@@ -52,7 +52,7 @@ const SubjectTile = observer(({ input, subject }: { input: GradeInputController;
       data-scored={text !== '' || undefined}
       onClick={() => input.selectSubject(subject)}
     >
-      {text === '' ? <Icon /> : <strong>{isSelected ? text : text.replace(/\.0*$/, '')}</strong>}
+      {text === '' ? <Icon /> : <strong>{!isSelected && Number.isInteger(Number(text)) ? Number(text) : text}</strong>}
       <span className={styles.name}>{subject.name}</span>
     </button>
   );

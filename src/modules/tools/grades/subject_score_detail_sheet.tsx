@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { dayKey } from '@/base/clock';
+import { slashedDay, yearMonthAndDay } from '@/base/time_texts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { ScoreModel } from '@/models/score_model';
 import type { TagModel } from '@/models/tag_model';
@@ -51,7 +51,7 @@ const SubjectScoreDetailSheet = observer(({ subject, grades, scores, sheet }: Su
                   <ExamTypeChip score={score} />
                   {index === 0 && <span className={styles.newest}>最新</span>}
                 </div>
-                {dayKey(score.examDateTime).replace(/(.*)-(.*)-(.*)/, '$1年$2月$3日')}
+                {yearMonthAndDay(score.examDateTime)}
                 {score.remark && <p className={styles.remark}>{score.remark}</p>}
               </div>
               <ScoreText score={score} isHidden={grades.isPrivacyMode} hasPercentage />
@@ -65,7 +65,7 @@ const SubjectScoreDetailSheet = observer(({ subject, grades, scores, sheet }: Su
 
 /** Percentages, since full scores differ. The oldest comes first. */
 function Trend({ scores }: { scores: readonly ScoreModel[] }) {
-  const dayOf = ({ examDateTime }: ScoreModel) => dayKey(examDateTime).slice(5).replace('-', '/');
+  const dayOf = ({ examDateTime }: ScoreModel) => slashedDay(examDateTime);
   const values = scores.map(({ percentage }) => percentage);
   // Many would run into each other.
   const radius = Math.min(4, 80 / scores.length);

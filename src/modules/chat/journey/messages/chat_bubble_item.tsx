@@ -9,8 +9,8 @@ import { splitAtMatches } from '@/base/text_matches';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type ChatMessage, FileAttachment, MessageOrigin } from '@/models/chat_message';
 import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
-import { MarkedText } from '@/widgets/marked_text';
 import { pressHandlers } from '@/widgets/press_handlers';
+import { TextWithMatches } from '@/widgets/text_with_matches';
 import { confirmDeletion } from '../../confirm_deletion';
 import { chatGlyphs } from '../../styles/chat_glyphs';
 import { AttachmentItem } from './attachment_item';
@@ -78,7 +78,7 @@ const inherited: CSSProperties = {};
 
 function UserText({ text, words }: { text: string; words: readonly string[] }) {
   const runs = useMemo(() => splitAtMatches(text, words), [text, words]);
-  return <MarkedText runs={runs} />;
+  return <TextWithMatches runs={runs} />;
 }
 
 function menuOf({ message, actions, onEnterSelection }: ChatBubbleItemProps): PopupMenuEntry[] {
