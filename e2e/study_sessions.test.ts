@@ -186,10 +186,9 @@ test('a farewell that arrives after the return does not take the seat; notes fro
   const roomId = await create(owner!, new StudySchedule(60, 5, 1));
   await behindTheirBacks(2, `${roomId}/join`);
   await owner!.session.startRoom();
-  const notesLeft = () => owner!.notes.noteQuota?.remaining;
-  await expect.poll(notesLeft).toBe(5);
+  await expect.poll(() => owner!.notes.canSendNote).toBe(true);
   owner!.notes.sendNote('你在吗', friend!.session.currentUserId!);
-  await expect.poll(notesLeft).toBe(4);
+  await expect.poll(() => owner!.notes.noteQuota?.remaining).toBe(4);
   await friend!.session.ensureRoomContext(roomId);
   await expect.poll(() => friend!.notes.receivedNotes.map(({ content }) => content)).toEqual(['你在吗']);
 

@@ -133,6 +133,10 @@ test('a silent phone keeps its seat, its notes wait, and its waiting room gets a
   await expect.poll(() => friend.events('member.left')).toMatchObject([{ reason: 'disconnected' }]);
   expect((await friend.ask(`/${roomId}`)).room.ownerId).toBe(friend.id);
   expect(await new Student(3).ask(`/${roomId}/join`, {})).toBe('房间已满');
+  // Nor does a room wait for an owner who has left it.
+  const lonelyRoom = await owner.create();
+  await owner.ask(`/${lonelyRoom}/leave`, {});
+  expect(await friend.ask(`/${lonelyRoom}/join`, {})).toMatchObject({ role: 'owner' });
 
   const send = (content: string, toUserId = owner.id) => friendsPhone.emit('send_note', { toUserId, content });
   send('早');
@@ -161,4 +165,6 @@ test('nobody connects without a sign-in, and nothing that a phone sends ends the
   known.emit('update_avatar', { avatarType: 'emoji', avatarData: 'x'.repeat(65) });
   await expect.poll(() => owner.events('error').length).toBe(5);
   expect(await owner.ask(`/${roomId}`)).toMatchObject({ room: { roomId } });
+  for (let message = 0; message < 200; message++) known.emit('presence.ping', {});
+  await expect.poll(() => known.connected).toBe(false);
 });

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { type Namespace, Server, type Socket } from 'socket.io';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { AvatarType } from '@/models/avatar_model';
 import { isLocal } from '../cors';
@@ -8,6 +9,10 @@ import type { Tokens } from '../tokens';
 import type { StudyRooms } from './study_rooms';
 import { voiceChannels } from './voice_channels';
 import type { VoicePasses } from './voice_passes';
+
+/** Far more than fingers and heartbeat bring about. */
+const mostMessages = 100;
+const messagePeriod = 10_000;
 
 /** A student's phone. It follows one room at a time, since the events of members name none. */
 type Phone = Socket<Record<string, (payload: unknown) => void>, Record<string, (payload: object) => void>> & {
@@ -49,6 +54,7 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
     study.to(studentId ? seatOf(roomId, studentId) : roomId).emit(event, payload);
   });
   study.on('connection', (phone: Phone) => {
+    limitMessages(phone);
     phone.emit('auth_success', { userId: phone.data.studentId });
     phone.on('disconnect', () => leave(phone, rooms));
     answer(phone, 'join_room', ({ roomId }) => {
@@ -74,6 +80,17 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
       if (phone.data.roomId) rooms.hear(phone.data.studentId, phone.data.roomId);
       phone.emit('presence.pong', { timestamp });
     });
+  });
+}
+
+/** A phone that sends without end would hold up all others. */
+function limitMessages(phone: Phone): void {
+  let [since, count] = [0, 0];
+  phone.use((_message, next) => {
+    const now = clock.now().getTime();
+    if (now - since > messagePeriod) [since, count] = [now, 0];
+    if (++count > mostMessages) phone.disconnect(true);
+    else next();
   });
 }
 

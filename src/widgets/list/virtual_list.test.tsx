@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { swipe } from '@/testing/swipe';
 import { type ListPlace, VirtualList } from './virtual_list';
 
 const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id, height: 40 + (id % 5) * 25 }));
@@ -120,17 +121,9 @@ test('pulling down refreshes without dropping the rows', async () => {
   );
   await expect.element(screen.getByText('row 0', { exact: true })).toBeVisible();
   const target = screen.getByText('row 0', { exact: true }).element();
-  const touch = (type: string, clientY: number) => {
-    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: 50, clientY })];
-    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
-  };
-  touch('touchstart', 100);
-  touch('touchmove', 160);
-  touch('touchend', 160);
+  swipe(target, 100, 160);
   expect(refresh).not.toHaveBeenCalled();
-  touch('touchstart', 100);
-  touch('touchmove', 300);
-  touch('touchend', 300);
+  swipe(target, 100, 300);
   expect(refresh).toHaveBeenCalledOnce();
   await expect.element(screen.getByLabelText('刷新中')).toBeInTheDocument();
   await expect.element(screen.getByText('row 0', { exact: true })).toBeVisible();

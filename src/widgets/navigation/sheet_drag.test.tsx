@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Navigator } from '@/core/navigator';
+import { swipe } from '@/testing/swipe';
 import { AppTheme } from '../theme/app_theme';
 import { NavigatorView } from './navigator_view';
 
@@ -8,20 +9,6 @@ let navigator: Navigator;
 beforeEach(() => {
   navigator = new Navigator();
 });
-
-function touch(target: Element, from: number, to: number, steps = 4) {
-  const send = (type: string, clientY: number) => {
-    const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target, clientX: 50, clientY })];
-    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
-  };
-  send('touchstart', from);
-  for (let step = 1; step <= steps; step++) send('touchmove', from + ((to - from) * step) / steps);
-  const now = performance.now();
-  // A finger that rests before it is lifted throws nothing.
-  while (performance.now() < now + 20);
-  send('touchmove', to);
-  send('touchend', to);
-}
 
 test('a sheet grows with its list, settles at a resting height and closes when pulled down', async () => {
   const screen = await render(
@@ -43,15 +30,15 @@ test('a sheet grows with its list, settles at a resting height and closes when p
   await vi.waitFor(() => expect(height()).toBe(50));
   const list = screen.getByTestId('list').element();
 
-  touch(list, 700, 440);
+  swipe(list, 700, 440);
   await vi.waitFor(() => expect(height()).toBe(85));
   list.scrollTop = 300;
-  touch(list, 300, 600);
+  swipe(list, 300, 600);
   expect(height()).toBe(85);
   list.scrollTop = 0;
-  touch(list, 300, 560);
+  swipe(list, 300, 560);
   await vi.waitFor(() => expect(height()).toBe(50));
   expect(sheet.isOpen).toBe(true);
-  touch(list, 400, 620);
+  swipe(list, 400, 620);
   expect(sheet.isOpen).toBe(false);
 });

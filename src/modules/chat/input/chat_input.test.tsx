@@ -43,6 +43,17 @@ function Chat() {
   return <ChatInput onSendMessage={send} onCancelMessage={isAnswering ? cancel : undefined} />;
 }
 
+test('beside a long text and a photo the send button stays on a small screen with its keyboard', async () => {
+  composed.addAttachments([new ImageFileAttachment({ name: '1.jpg', mimeType: 'image/jpeg', data: new Uint8Array() })]);
+  composed.write('行\n'.repeat(20));
+  await browser.viewport(360, 260);
+  world.show(<Chat />);
+  const heightOfPageBar = 56;
+  const bar = button('发送消息').element().closest('[class*=bar]')!;
+  expect(bar.getBoundingClientRect().height).toBeLessThan(260 - heightOfPageBar);
+  await browser.viewport(390, 844);
+});
+
 test('a question is sent trimmed with its photos, and the field is ready for the next one', async () => {
   const photo = new ImageFileAttachment({
     name: '1.jpg',

@@ -53,17 +53,11 @@ export class HistorySearch {
   /** The newest first. */
   async read(range: { offset: number; limit: number }): Promise<ChatMessage[]> {
     const keywords = await this.keywords;
-    const search = { ...this.#days, ...range };
-    return keywords.length > 1
-      ? this.#store.searchMessagesByKeywordsAndDateRange({ ...search, keywords })
-      : this.#store.searchMessagesByDateRangeAndKeyword({ ...search, keyword: keywords[0] });
+    return this.#store.searchMessagesByKeywordsAndDateRange({ ...this.#days, ...range, keywords });
   }
 
   async count(): Promise<number> {
-    const keywords = await this.keywords;
-    return keywords.length > 1
-      ? this.#store.getKeywordsSearchResultCount({ ...this.#days, keywords })
-      : this.#store.getSearchResultCount({ ...this.#days, keyword: keywords[0] });
+    return this.#store.getKeywordsSearchResultCount({ ...this.#days, keywords: await this.keywords });
   }
 
   private async _expand(): Promise<readonly string[]> {

@@ -125,6 +125,15 @@ test('without the permission nothing is stored that would remind', async () => {
   expect([texts(form.reminders).length, form.canSave]).toEqual([2, true]);
   const id = await answerWith(true);
   expect((await store.getCountdown(id!))!.reminders).toBeNull();
+
+  // Who has left the page is not asked any more.
+  const left = open({ type: CountdownType.exam });
+  left.setTitle('期末');
+  left.setDay(inDays(5));
+  const saving = left.save();
+  left.onClose();
+  expect(await saving).toBeNull();
+  expect(open({ type: CountdownType.exam }).typed.title).toBe('期末');
 });
 
 test('what was typed comes back until it is saved or thrown away', async () => {

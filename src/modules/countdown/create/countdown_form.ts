@@ -48,6 +48,7 @@ export class CountdownForm {
   readonly #firstDate = startOfDay(clock.now(), 1);
   readonly #save = firstTap();
   #isSaved = false;
+  #isLeft = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor({ type, countdown }: CreateArguments, home: CountdownHomeController) {
@@ -66,6 +67,7 @@ export class CountdownForm {
   }
 
   onClose(): void {
+    this.#isLeft = true;
     // The draft then has the reminders of its date.
     this._renewReminders();
   }
@@ -162,6 +164,8 @@ export class CountdownForm {
   /** The reminders that will come; null when the student would rather not save without them. */
   private async _allowed(wanted: readonly ReminderModel[]): Promise<readonly ReminderModel[] | null> {
     if (wanted.length === 0 || (await checkNotifications())) return wanted;
+    // The student may take long to answer, and go on elsewhere. What was typed is still there.
+    if (this.#isLeft) return null;
     const isWithout = await confirm({
       title: '权限不足',
       text: '请在设置中开启通知权限',

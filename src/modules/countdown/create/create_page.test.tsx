@@ -5,6 +5,7 @@ import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CountdownType } from '@/models/countdown_type';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
+import { swipe } from '@/testing/swipe';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { registerCountdownServices } from '../countdown_services';
 import { openCreatePage } from './open_create_page';
@@ -27,18 +28,6 @@ const shown = () => ['年', '月', '日'].map((name) => wheel(name).element().ge
 function turn(name: string, rows: number): void {
   const element = wheel(name).element();
   element.scrollTo({ top: element.scrollTop + rows * 40, behavior: 'smooth' });
-}
-
-function pullDown(target: Element): void {
-  for (const [type, clientY] of [
-    ['touchstart', 600],
-    ['touchmove', 620],
-    ['touchmove', 800],
-    ['touchend', 0],
-  ] as const) {
-    const touches = clientY ? [new Touch({ identifier: 1, target, clientX: 300, clientY })] : [];
-    target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }));
-  }
 }
 
 async function confirmTime(): Promise<void> {
@@ -108,7 +97,7 @@ test('a countdown is edited with its reminders', async () => {
   const page = openCreatePage({ type: CountdownType.exam, countdown });
   await button('添加提醒').click();
   // The minutes begin at their first row; the sheet stays.
-  pullDown(wheel('分').element().firstElementChild!);
+  swipe(wheel('分').element().firstElementChild!, 600, 800);
   wheel('分')
     .element()
     .scrollTo({ top: 6 * 40, behavior: 'smooth' });

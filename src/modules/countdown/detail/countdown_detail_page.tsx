@@ -51,7 +51,10 @@ const CountdownDetailPage = observer(() => {
 function Detail({ detail, countdown }: { detail: CountdownDetailController; countdown: CountdownModel }) {
   const page = usePage();
   const showReminders = () =>
-    navigator.sheet(() => <ReminderBottomSheet detail={detail} />, { label: '提醒设置', heights: [0.7] });
+    navigator.sheet((sheet) => <ReminderBottomSheet detail={detail} sheet={sheet} />, {
+      label: '提醒设置',
+      heights: [0.7],
+    });
   const edit = async () => {
     const id = await openCreatePage({ type: countdown.type, countdown }).result;
     if (id !== undefined && id !== countdown.id) detail.follow(id);

@@ -5,7 +5,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { navigator } from '@/core/navigator';
+import { navigator, type OverlayHandle } from '@/core/navigator';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { Notice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
@@ -19,8 +19,13 @@ import { typeColor } from '../type_color';
 import type { CountdownDetailController } from './countdown_detail_controller';
 import styles from './reminder_bottom_sheet.module.css';
 
+interface ReminderBottomSheetProps {
+  detail: CountdownDetailController;
+  sheet: OverlayHandle;
+}
+
 /** The reminders of a countdown. Each change is stored at once. */
-export const ReminderBottomSheet = observer(({ detail }: { detail: CountdownDetailController }) => {
+export const ReminderBottomSheet = observer(({ detail, sheet }: ReminderBottomSheetProps) => {
   const { countdown } = detail;
   const reminders = countdown?.reminders ?? [];
   const { notificationsEnabled } = useService(AwesomeNotificationService);
@@ -34,6 +39,8 @@ export const ReminderBottomSheet = observer(({ detail }: { detail: CountdownDeta
     setAsking(true);
     const isAllowed = await checkNotifications();
     setAsking(false);
+    // The student may take long to answer, and go on elsewhere.
+    if (!sheet.isOpen) return false;
     if (!isAllowed) navigator.snackbar('权限不足', '请在设置中开启通知权限', { tone: 'error' });
     return isAllowed;
   };

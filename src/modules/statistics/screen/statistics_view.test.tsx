@@ -7,6 +7,7 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { AuthController } from '@/modules/account/auth_controller';
 import { newNote } from '@/testing/records';
+import { swipe } from '@/testing/swipe';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { tab } from './statistics_view';
 
@@ -26,17 +27,6 @@ function enter(): void {
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const card = (name: string) => browser.getByRole('region', { name });
 const period = (text: string) => expect.element(browser.getByText(`数据时间: ${text}`, { exact: true })).toBeVisible();
-
-function swipe(target: Element, from: number, to: number): void {
-  const touch = (type: string, clientY: number) => {
-    const changedTouches = [new Touch({ identifier: 1, target, clientY })];
-    const touches = type === 'touchend' ? [] : changedTouches;
-    target.dispatchEvent(new TouchEvent(type, { touches, changedTouches, bubbles: true, cancelable: true }));
-  };
-  touch('touchstart', from);
-  touch('touchmove', to);
-  touch('touchend', to);
-}
 
 /** So many of each subject, whatever the period. */
 function have(counts: Record<'notes' | 'cards' | 'mistakes', Record<string, number>>): void {

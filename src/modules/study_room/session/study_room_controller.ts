@@ -295,8 +295,9 @@ export class StudyRoomController {
       }
       this._setRoom(room);
       const isOwn = ({ userId }: StudyMemberModel) => userId === this.currentUserId;
-      if (this.#ending || members.some(isOwn) || !this.members.some(isOwn)) this._setMembers(members);
-      else await this._sitAgain(room);
+      const hasLostSeat = this.members.some(isOwn) && !members.some(isOwn);
+      this._setMembers(members);
+      if (hasLostSeat) void this._sitAgain();
     } catch (error) {
       log('⚠️ 获取房间详情失败: ', error);
     }
@@ -306,10 +307,15 @@ export class StudyRoomController {
    * Whoever leaves and comes back on a slow network can lose the new seat to the old farewell, which arrives last. The
    * others would no longer see them.
    */
-  private async _sitAgain({ roomId, maxMembers }: StudyRoomModel): Promise<void> {
-    await this._join(roomId!);
-    // Brings the members.
-    if (this.isIn(roomId!) && maxMembers > 1) this.#socket.joinRoom(roomId!);
+  private async _sitAgain(): Promise<void> {
+    const { roomId, maxMembers } = this.currentRoom!;
+    if (this.#ending) return;
+    try {
+      await this._join(roomId!);
+      if (maxMembers > 1 && this.isIn(roomId!)) this.#socket.joinRoom(roomId!);
+    } catch (error) {
+      log('⚠️ 重新入座失败: ', error);
+    }
   }
 
   private async _changeRoom(failure: string, change: (roomId: string) => Promise<StudyRoomModel>): Promise<boolean> {
@@ -459,10 +465,10 @@ export class StudyRoomController {
       return;
     }
     const isKnown = this.members.some((member) => member.userId === userId);
-    const hasLostSeat = type === 'left' && userId === this.currentUserId;
     // Where the owner has left, somebody else is the owner now.
-    if (!isKnown || hasLostSeat || (type === 'left' && userId === this.currentRoom.ownerId)) void this.#catchUp();
-    if (!isKnown || hasLostSeat) return;
+    if (!isKnown || (type === 'left' && userId === this.currentRoom.ownerId)) void this.#catchUp();
+    if (type === 'left' && userId === this.currentUserId) void this._sitAgain();
+    if (!isKnown) return;
     if (type === 'left') {
       this._setMembers(this.members.filter((member) => member.userId !== userId));
       tell('👋 成员离开', ` 已离开房间 (${reason === 'disconnected' ? '网络断开' : '主动离开'})`, '#FF9800');
