@@ -55,6 +55,7 @@ test('two students go through a whole room, and one hears the other in the break
   for (const phone of [first, second]) await phone.getByText('2 人已连麦').waitFor();
   const heard = second.getByRole('button', { name: '小明' }).getByRole('img', { name: '正在说话' });
   expect(await heard.count()).toBe(0);
+  await first.getByText('检测到您正在说话，点击开启麦克风与大家交流').waitFor();
   await first.getByRole('button', { name: '开启麦克风' }).click();
   await heard.waitFor();
   await first.getByRole('button', { name: '关闭麦克风' }).click();

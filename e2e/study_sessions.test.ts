@@ -48,7 +48,7 @@ function hurry(times: number): () => void {
 let slowDown: () => void;
 
 beforeEach(async () => {
-  slowDown = hurry(4);
+  slowDown = hurry(6);
   folder = await mkdtemp(join(tmpdir(), 'sessions-'));
   await startBackend();
   network = await Network.to(backend.url);

@@ -6,7 +6,5 @@ import { navigator } from './navigator';
  * writes may fail at once, so one notice stands for all.
  */
 export function tellOfFullStorage(error: unknown): void {
-  const message = reasonOf(error);
-  if (!isStorageFull(error) || navigator.snackbars.some((snackbar) => snackbar.message === message)) return;
-  navigator.snackbar('提示', message, { tone: 'error' });
+  if (isStorageFull(error)) navigator.snackbar('提示', reasonOf(error), { tone: 'error', once: true });
 }

@@ -1,8 +1,8 @@
-import { action, computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { action, computed, makeObservable, observableRef, runInAction } from 'mobx';
 import type { ComponentType, ReactNode } from 'react';
-import { firstTap } from '@/base/first_tap';
 import { log } from '@/base/log';
 import { type BackStack, MemoryBackStack } from '@/platform/back_stack';
+import { type ClosedEntry, OpenEntry } from './open_entry';
 import { type RegistryScope, registry } from './registry';
 import { type AnyPageDefinition, matchRoute, type RouteEntry, type Transition } from './route_table';
 import type { ArgumentsOf, ResultOf, RouteAt, RouteName, RoutePath } from './routes';
@@ -34,75 +34,6 @@ type RouteOptions<Name extends RouteName> =
   undefined extends ArgumentsOf<Name>
     ? [options?: PageOptions<ArgumentsOf<Name>>]
     : [options: PageOptions<ArgumentsOf<Name>> & { arguments: ArgumentsOf<Name> }];
-
-type BackGuard = () => boolean | Promise<boolean>;
-
-/** Something open on the stack: it tells whether it still is, awaits its result, and closes exactly itself, once. */
-abstract class OpenEntry<T = unknown> {
-  isOpen = true;
-  readonly result: Promise<T | undefined>;
-  #resolve!: (value: unknown) => void;
-  #guards: BackGuard[] = [];
-  readonly #asking = firstTap();
-  readonly #navigator: Navigator;
-
-  constructor(
-    readonly id: number,
-    navigator: Navigator,
-    readonly duration: number,
-  ) {
-    this.#navigator = navigator;
-    this.result = new Promise((resolve) => {
-      this.#resolve = resolve as (value: unknown) => void;
-    });
-    makeObservable(this, { isOpen: observable });
-  }
-
-  /** Closes this, also from beneath others. Whatever is closed already stays as it is. */
-  close(result?: T): void {
-    if (!this.isOpen) return;
-    runInAction(() => {
-      this.isOpen = false;
-    });
-    this.#resolve(result);
-    this.#navigator.onClosed(this);
-  }
-
-  /**
-   * The guard may refuse the way back, or close something within this instead; closing by `close` asks nobody. While
-   * the last page has one, the back key does not leave the application. Gives the end of the guard.
-   */
-  addBackGuard(guard: BackGuard): () => void {
-    this.#guards.push(guard);
-    this.#navigator.mirror();
-    return () => {
-      this.#guards = this.#guards.filter((other) => other !== guard);
-      this.#navigator.mirror();
-    };
-  }
-
-  /** @internal */
-  get isGuarded(): boolean {
-    return this.#guards.length > 0;
-  }
-
-  /**
-   * The way back as the student takes it: by the back key, the arrow in the bar, a tap beside a dialog. What `stays` only
-   * has its guards asked.
-   */
-  async back({ stays = false } = {}): Promise<void> {
-    if (!this.isOpen) return;
-    await this.#asking(async () => {
-      for (const guard of [...this.#guards].reverse()) {
-        if (!(await guard())) return;
-      }
-      if (!stays) this.close();
-    }).catch((error) => log('❌ 返回确认失败: ', error));
-  }
-
-  /** @internal What is left to end once the closing movement is over. */
-  abstract dispose(): void;
-}
 
 export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   readonly kind = 'page';
@@ -344,7 +275,7 @@ export class Navigator {
   }
 
   /** @internal */
-  onClosed(entry: Pick<OpenEntry, 'id' | 'duration' | 'dispose'>): void {
+  onClosed(entry: ClosedEntry): void {
     // Whatever the last page was, its end leads to the library and never to an empty screen.
     const isOnStack = this.entries.some((other) => other.id === entry.id);
     if (isOnStack && entry instanceof PageHandle && !this.topPage && matchRoute(this.#routes, '/')) this.toNamed('/');

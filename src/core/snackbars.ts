@@ -8,9 +8,11 @@ export interface SnackbarOptions {
   /** In place of a tone: a white text on this colour, behind a sign. */
   look?: { color: string; icon: ReactNode };
   action?: { label: string; onTap: () => void };
+  /** Says nothing while the same message is still there: quick thumbs and failing writes would leave a queue. */
+  once?: boolean;
 }
 
-export interface Snackbar extends Required<Omit<SnackbarOptions, 'action' | 'look'>> {
+export interface Snackbar extends Required<Omit<SnackbarOptions, 'action' | 'look' | 'once'>> {
   readonly id: number;
   readonly title: string;
   readonly message: string;
@@ -29,6 +31,8 @@ export class Snackbars {
   }
 
   show(title: string, message: string, options: SnackbarOptions = {}): Snackbar {
+    const same = options.once && this.waiting.find((other) => other.message === message);
+    if (same) return same;
     const id = this.#nextId++;
     const snackbar: Snackbar = {
       id,

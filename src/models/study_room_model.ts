@@ -131,7 +131,9 @@ export class StudyRoomModel {
     };
   }
 
-  copyWith(changes: Partial<Pick<StudyRoomFields, 'onlineCount' | 'status' | 'updatedAt'>>): StudyRoomModel {
+  copyWith(
+    changes: Partial<Pick<StudyRoomFields, 'onlineCount' | 'status' | 'endedAt' | 'updatedAt'>>,
+  ): StudyRoomModel {
     return new StudyRoomModel({ ...this, ...changes });
   }
 }

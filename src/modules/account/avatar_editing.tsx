@@ -11,7 +11,7 @@ import { SheetHeader } from '@/widgets/sheet_header';
 import type { AuthController } from './auth_controller';
 import styles from './avatar_editing.module.css';
 import { showError, showSuccess } from './messages';
-import { defaultAvatar } from './user_avatar';
+import { removedAvatar } from './user_avatar';
 
 type Choice = PhotoSource | 'remove';
 
@@ -65,6 +65,6 @@ async function pickAndCropImage(auth: AuthController, source: PhotoSource): Prom
 }
 
 async function removeAvatar(auth: AuthController): Promise<void> {
-  if (await auth.updateProfile({ avatar: defaultAvatar })) showSuccess('头像已清除');
+  if (await auth.updateProfile({ avatar: removedAvatar })) showSuccess('头像已清除');
   else showError(auth.error ?? '重置头像失败');
 }

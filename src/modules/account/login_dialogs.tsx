@@ -2,7 +2,7 @@ import { navigator } from '@/core/navigator';
 import { confirm } from '@/widgets/dialogs';
 import { PuzzleVerifyWidget } from './puzzle_verify_widget';
 
-export function askForConsent(): Promise<boolean> {
+export function askForLoginConsent(): Promise<boolean> {
   return confirm({
     title: '用户协议及隐私保护',
     text: '为了更好地保护您的权益，请您阅读并同意《用户服务协议》和《隐私政策》的全部条款。',

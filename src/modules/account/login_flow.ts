@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import type { PageHandle } from '@/core/navigator';
 import type { AuthController } from './auth_controller';
-import { askForConsent, solvePuzzle } from './login_dialogs';
+import { askForLoginConsent, solvePuzzle } from './login_dialogs';
 
 export const phoneLength = 11;
 export const codeLength = 6;
@@ -63,7 +63,7 @@ export class LoginFlow {
       return;
     }
     if (!this.hasConsent) {
-      if (!(await askForConsent())) return;
+      if (!(await askForLoginConsent())) return;
       this.setConsent(true);
     }
     if (!(await solvePuzzle())) return;

@@ -5,7 +5,7 @@ import { cutText } from '@/base/text';
 import styles from './user_avatar.module.css';
 
 /** Stored for a student who has removed the picture. */
-export const defaultAvatar = 'default_avatar';
+export const removedAvatar = 'default_avatar';
 
 interface UserAvatarProps {
   /** As the account keeps it: a data URL or a web address. */
@@ -18,7 +18,7 @@ interface UserAvatarProps {
 export function UserAvatar({ avatar, fallback }: UserAvatarProps) {
   return (
     <span className={styles.avatar}>
-      {!avatar || avatar === defaultAvatar ? fallback : <Picture key={avatar} avatar={avatar} fallback={fallback} />}
+      {!avatar || avatar === removedAvatar ? fallback : <Picture key={avatar} avatar={avatar} fallback={fallback} />}
     </span>
   );
 }

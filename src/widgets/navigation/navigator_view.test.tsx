@@ -22,10 +22,11 @@ function NotePage() {
 
 const shown = observable.box(0);
 let drawn = 0;
+const onScroll = vi.fn();
 const HomePage = observer(() => {
   drawn += 1;
   return (
-    <div data-testid="list" style={{ height: 200, overflow: 'auto' }}>
+    <div data-testid="list" style={{ height: 200, overflow: 'auto' }} onScroll={onScroll} onScrollEnd={onScroll}>
       <div style={{ height: 2000 }}>home {shown.get()}</div>
     </div>
   );
@@ -158,6 +159,9 @@ test('a covered page keeps its place and is not drawn again until it is shown', 
   list.element().scrollTop = 700;
   const page = navigator.toPath('/note/a', { arguments: 1 });
   await vi.waitFor(() => expect(getComputedStyle(list.element()).display).toBe('none'));
+  onScroll.mockClear();
+  for (const type of ['scroll', 'scrollend']) list.element().dispatchEvent(new Event(type));
+  expect(onScroll).not.toHaveBeenCalled();
   const before = drawn;
   action(() => shown.set(5))();
   await new Promise((resolve) => setTimeout(resolve, 100));

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type UIEvent, useEffect, useRef, useState } from 'react';
 import { type Navigator, navigator, type OverlayHandle, type PageHandle, type StackEntry } from '@/core/navigator';
 import { useDoubleTapGuard } from '../double_tap_guard';
 import { Failure, FailureBoundary } from '../failure_boundary';
@@ -33,6 +33,8 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
   const element = useRef<HTMLDivElement>(null);
   const isFrozen = useLater(isCovered, entry.duration + 100);
   useFocusOnTop(element, isTop, entry.kind !== 'page');
+  // A covered view may still hear of a scrolling that was under way, but has no elements any more to ask for their place.
+  const endScrolling = (event: UIEvent) => isFrozen && event.stopPropagation();
   const moves = entry.kind === 'page' ? styles[entry.transition] : styles[entry.kind];
   return (
     <div
@@ -43,6 +45,8 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
       data-closing={entry.isOpen ? undefined : ''}
       className={`${styles.layer} ${moves}`}
       style={{ '--duration': `${entry.duration}ms` } as CSSProperties}
+      onScrollCapture={endScrolling}
+      onScrollEndCapture={endScrolling}
       onKeyDown={(event) => {
         if (event.key !== 'Escape' || event.nativeEvent.isComposing || entry.kind === 'page') return;
         event.stopPropagation();

@@ -104,7 +104,7 @@ export class FlashcardFlow {
       refused?.end();
       if (!waiting.isOpen) {
         // Who didn't wait finds them among the unsaved ones.
-        keepUnsavedCards(newUnsavedCards(noteId), cards);
+        if (await manager.hasNote()) keepUnsavedCards(newUnsavedCards(noteId), cards);
         return;
       }
       const onRegenerate = (cards: UnsavedCards) => void FlashcardFlow.#chooseTypes(noteId, passage, cards);

@@ -59,6 +59,11 @@ export class FlashcardManagerController {
     return this.#cards.deleteFlashcard(id);
   }
 
+  /** False once it is deleted. */
+  async hasNote(): Promise<boolean> {
+    return (await this.#notes.getLostNoteIds([this.noteId])).length === 0;
+  }
+
   /** Nothing waits for the subject: a note that can't be read has none. */
   async findSubject(): Promise<TagModel | null> {
     try {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
@@ -112,6 +113,18 @@ test('all cards of the list are picked, also those that are not loaded yet', asy
   expect(picks.records).toHaveLength(50);
   await list.togglePickingAll();
   expect(picks).toMatchObject({ isEmpty: true, isSelecting: true });
+});
+
+test('the next student of the phone finds neither a search nor picked cards', async () => {
+  await save(2);
+  const controller = await open();
+  controller.setTypeFilter(questionAnswer);
+  controller.setSearchQuery('1');
+  await settled(controller);
+  controller.startMultiSelectMode(controller.flashcards[0]);
+  world.find(EventService).emit(new StudentLeftEvent());
+  await vi.waitFor(() => expect(questions(controller.flashcards)).toEqual(['1', '2']));
+  expect(controller).toMatchObject({ isSearching: false, selectedType: null, picks: { isSelecting: false } });
 });
 
 test('an empty list belongs to the filter that it was read with', async () => {

@@ -53,6 +53,10 @@ export class FlashcardSummaryController {
       filter: () => this._filter,
       readIds: (range) => this.#store.getLibraryIds(this._filter, range),
       readSummary: () => this._readSummary(),
+      reset: () => {
+        this.clearFilters();
+        this.setTypeFilter(null);
+      },
     });
     makeAutoObservable(this, { selectedSubjectTag: observableRef, list: false }, { autoBind: true });
   }

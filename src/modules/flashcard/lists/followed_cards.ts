@@ -1,6 +1,7 @@
 import { compareStructural, makeAutoObservable, reaction, runInAction } from 'mobx';
 import { skip } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { registry } from '@/core/registry';
 import type { CardRange } from '@/data/supplement/flashcard_library';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
@@ -20,6 +21,8 @@ interface CardSource<Summary> {
   filter(): unknown;
   readIds(range: CardRange): Promise<number[]>;
   readSummary(): Promise<Summary>;
+  /** Takes back all that narrows the list. */
+  reset(): void;
 }
 
 /** A list of cards that follows its filter and the store, and the cards that the student picks from it. */
@@ -48,6 +51,9 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
     this.#cleanups.add(this.picks.follow());
     this.#cleanups.add(reaction(this.#source.filter, this._begin, { equals: compareStructural }));
     this.#cleanups.add(this.#store.onNotesAndCards().pipe(skip(1)).subscribe(this._onWritten));
+    const events = registry.findOrNull(EventService)?.stream;
+    const leaving = events?.subscribe((event) => event instanceof StudentLeftEvent && this._forget());
+    this.#cleanups.add(() => leaving?.unsubscribe());
     void this.pages.load('restart');
   }
 
@@ -106,6 +112,12 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
     // What is picked is on the screen.
     if (this.picks.isSelecting) this.picks.start();
     void this.pages.load('restart');
+  }
+
+  /** The next student of the phone finds no search and no picked cards. */
+  private _forget(): void {
+    this.picks.end();
+    this.#source.reset();
   }
 
   private _onWritten(): void {

@@ -45,6 +45,7 @@ export class MistakeBookController {
       readIds: ({ offset, limit }) =>
         this.#store.getMistakeIds(this._filter, { offset, limit: offset === 0 ? limit : -1 }),
       readSummary: () => this._readSummary(),
+      reset: () => this.clearFilters(),
     });
     makeAutoObservable(this, { list: false, selectedSubjectTag: observableRef }, { autoBind: true });
   }

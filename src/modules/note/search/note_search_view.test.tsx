@@ -7,6 +7,7 @@ import { SynonymService } from '@/data/synonym/synonym_service';
 import { NoteGroup } from '@/models/note_group';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { doubleTapTime } from '@/widgets/double_tap_guard';
 import { NoteGroupController } from '../group/note_group_controller';
 import { page } from './note_search_view';
 
@@ -26,6 +27,7 @@ beforeEach(async () => {
 const button = (name: string | RegExp) => screen.getByRole('button', { name, exact: true });
 const card = (title: string) => screen.getByRole('article').filter({ hasText: title });
 const field = () => screen.getByRole('searchbox');
+const tap = { bubbles: true, cancelable: true, pointerType: 'touch' };
 
 test('typing keeps the keyboard, a submitted search closes it, and a suggestion leaves the field alone', async () => {
   navigator.toNamed('/note/search');
@@ -45,7 +47,17 @@ test('typing keeps the keyboard, a submitted search closes it, and a suggestion 
   await expect.element(screen.getByText('3 条结果')).toBeVisible();
   await expect.element(field()).toHaveValue('没有');
   await button('清空').click();
-  await expect.element(screen.getByText('搜索历史')).toBeVisible();
+  // "返回" was tapped a moment ago.
+  await new Promise((resolve) => setTimeout(resolve, doubleTapTime));
+  const crosses = () =>
+    screen.getByRole('region', { name: '搜索历史' }).getByRole('button', { name: /^移除/ }).elements();
+  expect(crosses()).toHaveLength(2);
+  crosses()[0]!.dispatchEvent(new PointerEvent('click', tap));
+  await vi.waitFor(() => expect(crosses()).toHaveLength(1), { interval: 5 });
+  // The next one has come under the finger.
+  crosses()[0]!.dispatchEvent(new PointerEvent('click', tap));
+  await new Promise(requestAnimationFrame);
+  expect(crosses()).toHaveLength(1);
 });
 
 test('a search for a group shows everywhere what the group holds', async () => {
@@ -68,7 +80,6 @@ test('a search for a group shows everywhere what the group holds', async () => {
   const action = () => card('圆 3').getByRole('button').last().element() as HTMLElement;
   action().click();
   await vi.waitFor(() => expect(action().textContent).toBe('添加到分组'), { interval: 5 });
-  const tap = { bubbles: true, cancelable: true, pointerType: 'touch' };
   action().dispatchEvent(new PointerEvent('click', tap));
   await expect.element(button(/^当前分组「期末」.*2$/)).toBeVisible();
   await card('圆 3').getByRole('button', { name: '添加到分组' }).click();

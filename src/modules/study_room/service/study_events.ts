@@ -26,6 +26,8 @@ export interface StudyRoomStatusEvent {
   readonly phase: StudyPhase | null;
   readonly cycleIndex: number | null;
   readonly remaining: number | null;
+  /** By the backend's clock. */
+  readonly timestamp: Date;
 }
 
 export interface StudyMemberEvent {
@@ -75,7 +77,6 @@ export function readTimerEvent(type: StudyTimerEvent['type'], payload: ValueMap)
 }
 
 export function readRoomStatusEvent(payload: ValueMap): StudyRoomStatusEvent {
-  readTime(payload, 'timestamp');
   const status = optional(payload, 'status', readText);
   const phase = isObject(payload.phase) ? payload.phase : null;
   return {
@@ -85,6 +86,7 @@ export function readRoomStatusEvent(payload: ValueMap): StudyRoomStatusEvent {
     phase: phase && memberOf(StudyPhase, phase.phase, StudyPhase.focus),
     cycleIndex: phase && optional(phase, 'cycleIndex', readInteger),
     remaining: phase && optional(phase, 'remaining', readInteger),
+    timestamp: readTime(payload, 'timestamp'),
   };
 }
 

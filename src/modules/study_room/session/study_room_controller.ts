@@ -8,7 +8,6 @@ import { ApiError } from '@/core/errors/api_error';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type OverlayHandle, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import type { Snackbar } from '@/core/snackbars';
 import { ensureStore } from '@/data/stores';
 import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import type { AvatarModel } from '@/models/avatar_model';
@@ -24,6 +23,7 @@ import { type ConnectionStatus, StudyRoomSocketService } from '../service/study_
 import { DoNotDisturb } from './do_not_disturb';
 import { openNotice } from './notice_dialog';
 import { RoomCountdown } from './room_countdown';
+import { RoomNews } from './room_news';
 import { makeReport, type StudyRoomReportData } from './study_room_report_data';
 
 export type RoomJoinResult = 'joinedSuccessfully' | 'alreadyInRoom' | 'joinFailed';
@@ -68,7 +68,6 @@ export class StudyRoomController {
   #page: PageHandle | null = null;
   #overlays: Closable[] = [];
   #ending: Promise<void> | null = null;
-  #news: Snackbar | null = null;
   #isClosed = false;
   readonly #cleanups = new Cleanups();
   readonly #store = ensureStore(StudyRoomProvider);
@@ -77,6 +76,7 @@ export class StudyRoomController {
   readonly #account = registry.find(AuthController);
   readonly #avatars = registry.find(StudyRoomAvatarService);
   readonly #notes = registry.find(StudyNoteController);
+  readonly #news = new RoomNews();
   readonly #openReport: ReportOpener;
   readonly #catchUp = sharedRuns(() => this._readNews());
 
@@ -227,9 +227,9 @@ export class StudyRoomController {
    */
   navigateToReportPage({ isCompleted, endedAt }: SessionEnd): Promise<void> {
     if (!this.currentRoom) return Promise.resolve();
-    const hasFinished = this.currentRoom.status === StudyRoomStatus.finished;
     this.isEnding = true;
-    this.#ending ??= this._end(this.currentRoom, { isCompleted: isCompleted || hasFinished, endedAt }).finally(() => {
+    const isDone = isCompleted || this._isOver;
+    this.#ending ??= this._end(this.currentRoom, { isCompleted: isDone, endedAt }).finally(() => {
       this.#ending = null;
       runInAction(() => {
         this.isEnding = false;
@@ -255,6 +255,13 @@ export class StudyRoomController {
     return true;
   }
 
+  /** Without a network only the clock tells the end. */
+  private get _isOver(): boolean {
+    const { status, schedule } = this.currentRoom!;
+    const isLastPhase = this.currentCycle === schedule.cycles && this.countdown.phase === StudyPhase.focus;
+    return status === StudyRoomStatus.finished || (isLastPhase && this.countdown.remainingSeconds === 0);
+  }
+
   private _join(roomId: string): Promise<StudyMemberModel> {
     const { type, value } = this.#avatars.currentAvatar;
     return this.#api.joinStudyRoom(roomId, { avatarType: type, avatarData: value });
@@ -269,9 +276,9 @@ export class StudyRoomController {
     if (this.currentRoom) void this.leaveRoom({ isSilent: true });
     this._setRoom(room);
     this._setMembers(members);
-    // Before the connection, which brings what was sent meanwhile.
-    void this.#notes.setCurrentRoom(room.roomId!);
     if (room.maxMembers > 1) {
+      // Before the connection, which brings what was sent meanwhile.
+      void this.#notes.setCurrentRoom(room.roomId!);
       void this.#socket.connect();
       this.#socket.joinRoom(room.roomId!);
       return true;
@@ -336,8 +343,9 @@ export class StudyRoomController {
     const former = this.currentRoom?.status;
     this.currentRoom = room;
     void this.#store.saveRoom(room);
-    // Until the backend has told the time, a phase that has just begun is the best guess.
-    if (room.status === StudyRoomStatus.running && this.countdown.phase === null) {
+    // Until the backend has told the time, a phase that has just begun is the best guess. Who studies alone has a clock
+    // with pauses.
+    if (room.status === StudyRoomStatus.running && this.countdown.phase === null && room.maxMembers > 1) {
       this.countdown.report(room.schedule.focusMinutes * 60, StudyPhase.focus);
     }
     if (former !== undefined && former !== room.status) this._onStatusChanged(former, room.status);
@@ -364,7 +372,7 @@ export class StudyRoomController {
     }
     this.countdown.clear();
     void this.doNotDisturb.end({ isCompleted: false });
-    if (former === StudyRoomStatus.closed) this._tell('🔄 房间重新开放', '房主重新激活了房间', '#2196F3');
+    if (former === StudyRoomStatus.closed) this.#news.tellOfReopening();
   }
 
   private async _beginStudy(): Promise<void> {
@@ -374,7 +382,7 @@ export class StudyRoomController {
     if (this.doNotDisturb.hasBegun) return;
     try {
       await this.doNotDisturb.start(this.currentRoom!.schedule.totalMinutes * minute);
-      this._tell('🎯 开始学习', '自习开始了，我们保持专注', '#4CAF50');
+      this.#news.tellOfStart();
     } catch {
       // The room goes on without it; the reason is in the log.
     }
@@ -450,39 +458,24 @@ export class StudyRoomController {
     if (cycleIndex) this.currentCycle = cycleIndex;
     const { status, onlineCount } = this.currentRoom!;
     const news = { status: event.status ?? status, onlineCount: event.onlineCount ?? onlineCount };
-    this._setRoom(this.currentRoom!.copyWith(news));
+    const isOver = news.status === StudyRoomStatus.finished || news.status === StudyRoomStatus.closed;
+    this._setRoom(this.currentRoom!.copyWith({ ...news, ...(isOver && { endedAt: event.timestamp }) }));
   }
 
   private _onMember(event: StudyMemberEvent): void {
     if (!this.currentRoom || this.#ending) return;
-    const { type, userId, nickname, avatar, avatarType, avatarData, timestamp, reason } = event;
-    const tell = (title: string, text: string, color: string) => {
-      if (nickname && userId !== this.currentUserId) this._tell(title, nickname + text, color);
-    };
-    if (type === 'joined') {
-      void this.#catchUp();
-      tell('👋 新成员加入', ' 加入了房间', '#2196F3');
-      return;
-    }
+    const { type, userId, avatar, avatarType, avatarData, timestamp } = event;
     const isKnown = this.members.some((member) => member.userId === userId);
     // Where the owner has left, somebody else is the owner now.
-    if (!isKnown || (type === 'left' && userId === this.currentRoom.ownerId)) void this.#catchUp();
-    if (type === 'left' && userId === this.currentUserId) void this._sitAgain();
-    if (!isKnown) return;
-    if (type === 'left') {
-      this._setMembers(this.members.filter((member) => member.userId !== userId));
-      tell('👋 成员离开', ` 已离开房间 (${reason === 'disconnected' ? '网络断开' : '主动离开'})`, '#FF9800');
-      return;
+    if (type === 'joined' || !isKnown || userId === this.currentRoom.ownerId) void this.#catchUp();
+    const isOwn = userId === this.currentUserId;
+    if (type === 'left' && isOwn) void this._sitAgain();
+    if (type !== 'joined' && !isKnown) return;
+    if (type === 'left') this._setMembers(this.members.filter((member) => member.userId !== userId));
+    if (type === 'avatarChanged') {
+      this._changeMember(userId, { avatar, avatarType, avatarData, avatarUpdatedAt: timestamp });
     }
-    this._changeMember(userId, { avatar, avatarType, avatarData, avatarUpdatedAt: timestamp });
-    const isEmoji = avatarType?.toLowerCase() === 'emoji';
-    tell('🎭 头像更新', isEmoji ? ` ${avatarData}` : ' 更换了头像', '#9C27B0');
-  }
-
-  /** Each news takes the place of the last: eight friends who come at once would cover the way back for long. */
-  private _tell(title: string, text: string, color: string): void {
-    this.#news?.close();
-    this.#news = navigator.snackbar(title, text, { duration: 2000, look: { color, icon: null } });
+    if (!isOwn) this.#news.tellOfMember(event);
   }
 
   /** What comes after the end of the session is no longer about it. */

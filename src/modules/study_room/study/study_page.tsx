@@ -76,7 +76,23 @@ function RunningView({ room }: RoomViewProps) {
 const BreakPanel = observer(() => {
   const { localCurrentPhase } = useService(StudyRoomController);
   const isBreak = localCurrentPhase !== null && localCurrentPhase !== StudyPhase.focus;
-  return isBreak && <VoiceChatComponent />;
+  if (!isBreak) return null;
+  return (
+    <div className={styles.break}>
+      <VoiceReminder />
+      <VoiceChatComponent />
+    </div>
+  );
+});
+
+/** Tells those who talk with the microphone off. It moves nothing that a finger may be on its way to. */
+const VoiceReminder = observer(() => {
+  const { microphoneReminder } = useService(VoiceChatController);
+  return (
+    <p className={styles.reminder} role="status">
+      {microphoneReminder}
+    </p>
+  );
 });
 
 const FinishedView = ({ room }: RoomViewProps) => <EndView room={room} Icon={CelebrationIcon} title="学习已完成！" />;

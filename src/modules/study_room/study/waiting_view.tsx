@@ -7,11 +7,11 @@ import { type StudyMemberModel, StudyMemberRole } from '@/models/study_member_mo
 import type { StudyRoomModel } from '@/models/study_room_model';
 import { useService } from '@/widgets/navigation/page_context';
 import { StudyRoomController } from '../session/study_room_controller';
-import { ActionButton } from './action_button';
 import { MemberFace } from './member_face';
 import { RoomPage } from './room_page';
 import { StudyPageController } from './study_page_controller';
 import styles from './waiting_view.module.css';
+import { WideButton } from './wide_button';
 
 const guide = [
   { Icon: PersonOutlined, text: '所有同学同步进入勿扰模式' },
@@ -72,8 +72,8 @@ const Actions = observer(({ isOwner }: { isOwner: boolean }) => {
   const { isStarting, startRoom, shareInvitation } = useService(StudyPageController);
   return (
     <div className={styles.actions}>
-      {isOwner && <ActionButton label="开启自习" color="#4caf50" isBusy={isStarting} onTap={startRoom} />}
-      <ActionButton icon={<Share />} label="邀请朋友" color="rgb(255 255 255 / 0.16)" onTap={shareInvitation} />
+      {isOwner && <WideButton label="开启自习" color="#4caf50" isBusy={isStarting} onTap={startRoom} />}
+      <WideButton icon={<Share />} label="邀请朋友" color="rgb(255 255 255 / 0.16)" onTap={shareInvitation} />
     </div>
   );
 });

@@ -6,7 +6,7 @@ import VoiceChat from '@mui/icons-material/VoiceChat';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { useService } from '@/widgets/navigation/page_context';
-import { ActionButton } from '../study/action_button';
+import { WideButton } from '../study/wide_button';
 import styles from './voice_chat_component.module.css';
 import { VoiceChatController, type VoiceChatStatus } from './voice_chat_controller';
 
@@ -42,16 +42,16 @@ export const VoiceChatComponent = observer(() => {
       <div className={styles.buttons}>
         {status === 'connected' ? (
           <>
-            <ActionButton
+            <WideButton
               icon={isMuted ? <MicOff /> : <Mic />}
               label={isMuted ? '开启麦克风' : '关闭麦克风'}
               color={isMuted ? red : green}
               onTap={chat.toggleMute}
             />
-            <ActionButton label="退出连麦" color={brown} onTap={chat.leaveVoiceChat} />
+            <WideButton label="退出连麦" color={brown} onTap={chat.leaveVoiceChat} />
           </>
         ) : (
-          <ActionButton
+          <WideButton
             icon={<VoiceChat />}
             label={status === 'connecting' ? '正在连麦中...' : status === 'failed' ? '重新连接' : '加入连麦'}
             color={status === 'failed' ? grey : green}

@@ -168,7 +168,4 @@ export class GradeInputController {
   }
 }
 
-/** The same is not said twice: quick thumbs would leave a queue. */
-function remind(message: string): void {
-  if (navigator.snackbars.every((snackbar) => snackbar.message !== message)) navigator.snackbar('提示', message);
-}
+const remind = (message: string) => navigator.snackbar('提示', message, { once: true });

@@ -1,8 +1,8 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import type { CSSProperties, ReactNode } from 'react';
-import styles from './action_button.module.css';
+import styles from './wide_button.module.css';
 
-interface ActionButtonProps {
+interface WideButtonProps {
   icon?: ReactNode;
   label: string;
   color: string;
@@ -12,7 +12,7 @@ interface ActionButtonProps {
 }
 
 /** A wide button on the night sky. */
-export function ActionButton({ icon, label, color, isBusy = false, onTap }: ActionButtonProps) {
+export function WideButton({ icon, label, color, isBusy = false, onTap }: WideButtonProps) {
   return (
     <button
       type="button"
