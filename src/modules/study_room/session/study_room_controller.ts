@@ -42,8 +42,8 @@ interface NewRoom {
 
 interface SessionEnd {
   isCompleted: boolean;
-  /** When the student's time was over, if that was before now and the room doesn't know. */
-  endedAt?: Date | null;
+  /** When the student's time was over, where the room doesn't know. */
+  endedAt?: Date;
 }
 
 const minute = 60_000;

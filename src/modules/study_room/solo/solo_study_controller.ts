@@ -35,8 +35,8 @@ export class SoloStudyController {
   isPaused = false;
   #timer: ReturnType<typeof setInterval> | undefined;
   #lastTick = 0;
-  /** When the time was over: a phone that slept finds out later. */
-  #endedAt: Date | null = null;
+  /** How long ago the time was over when the phone woke. */
+  #overslept = 0;
   readonly #page: PageHandle;
   readonly #cleanups = new Cleanups();
   readonly #session = registry.find(StudyRoomController);
@@ -169,7 +169,7 @@ export class SoloStudyController {
       return;
     }
     const left = this.remainingTime - (elapsed >= sleepGap ? elapsed : second);
-    if (left <= 0) this.#endedAt = new Date(now + left);
+    this.#overslept = Math.max(0, -left);
     this.remainingTime = Math.max(0, left);
   }
 
@@ -185,7 +185,8 @@ export class SoloStudyController {
   /** Where there can be none, the student is let out all the same. */
   private async _openReport({ isCompleted }: { isCompleted: boolean }): Promise<void> {
     try {
-      await this.#session.navigateToReportPage({ isCompleted, endedAt: this.#endedAt });
+      const endedAt = new Date(clock.now().getTime() - this.#overslept);
+      await this.#session.navigateToReportPage({ isCompleted, endedAt });
     } catch (error) {
       log('❌ 退出处理失败: ', error);
       navigator.snackbar('错误', '退出时发生错误，但已尝试清理资源', { tone: 'error' });
