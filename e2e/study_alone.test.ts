@@ -1,11 +1,9 @@
-import type { Response } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { Network } from './network';
 import { app, button, editor, openPhone, page, see, startApplication } from './roads';
 
 startApplication();
-// The report measures from the moment that the backend has written down.
-const now = () => ({ time: new Date().toISOString() });
+// The phone's clock is a minute behind the backend's.
+const now = () => ({ time: new Date(Date.now() - 60_000).toISOString() });
 
 const minute = 60_000;
 const timer = () => page.getByRole('timer').last();
@@ -53,26 +51,13 @@ test('a session is paused, rests, goes on while the screen is off, and ends bene
 });
 
 test('while the backend is silent, the clock runs at once, and who leaves has the report within seconds', async () => {
-  const network = await Network.to(app.backend.url);
-  await openPhone({ address: network.address, ...now() });
-  const leave = async () => {
-    await button('退出学习').click();
-    await button('确定退出').click();
-  };
-  // Once, so that the pages themselves have come.
-  await studyAlone(/短时专注/);
-  await leave();
-  await button('返回首页').click();
-
-  const created = page.waitForResponse((response) => response.url().endsWith('/api/study-rooms') && isPost(response));
+  // It creates the room and says no more.
+  app.backend.controls.answerJson('/api/study-rooms/', { silent: true, times: 100 });
+  await openPhone(now());
   await studyAlone(/深度专注/);
-  await (await created).finished();
-  network.become('silent');
   await see(/^49:/);
-  await leave();
+  await button('退出学习').click();
+  await button('确定退出').click();
   await page.clock.runFor(6000);
   await see('每一分钟的努力都值得珍视');
-  network.close();
 });
-
-const isPost = (response: Response) => response.request().method() === 'POST';

@@ -42,7 +42,8 @@ interface NewRoom {
 
 interface SessionEnd {
   isCompleted: boolean;
-  /** When the student's time was over, where the room doesn't know. */
+  /** When the student's time began and was over, where the room doesn't know. */
+  startedAt?: Date;
   endedAt?: Date;
 }
 
@@ -225,11 +226,11 @@ export class StudyRoomController {
    * The one way from a session to its report: whoever comes second joins the first. A room that ran to its end counts as
    * completed, however the student leaves it.
    */
-  navigateToReportPage({ isCompleted, endedAt }: SessionEnd): Promise<void> {
+  navigateToReportPage({ isCompleted, startedAt, endedAt }: SessionEnd): Promise<void> {
     if (!this.currentRoom) return Promise.resolve();
     this.isEnding = true;
     const isDone = isCompleted || this._isOver;
-    this.#ending ??= this._end(this.currentRoom, { isCompleted: isDone, endedAt }).finally(() => {
+    this.#ending ??= this._end(this.currentRoom, { isCompleted: isDone, startedAt, endedAt }).finally(() => {
       this.#ending = null;
       runInAction(() => {
         this.isEnding = false;
@@ -388,12 +389,13 @@ export class StudyRoomController {
     }
   }
 
-  private async _end(room: StudyRoomModel, { isCompleted, endedAt }: SessionEnd): Promise<void> {
+  private async _end(room: StudyRoomModel, { isCompleted, startedAt, endedAt }: SessionEnd): Promise<void> {
     this.countdown.stop();
     this._closeOverlays();
     const report = await makeReport(this.#api, {
       room,
       isCompleted,
+      startedAt,
       end: endedAt ?? room.endedAt ?? clock.now(),
       memberCount: this.members.length,
       userId: this.currentUserId,

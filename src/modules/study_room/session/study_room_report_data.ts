@@ -25,6 +25,8 @@ export interface StudyRoomReportData {
 interface ReportedSession {
   readonly room: StudyRoomModel;
   readonly isCompleted: boolean;
+  /** When the time of a student who studies alone began, by the phone's clock. */
+  readonly startedAt?: Date;
   readonly end: Date;
   readonly memberCount: number;
   readonly userId: string | null;
@@ -36,13 +38,15 @@ interface ReportedSession {
 const patience = 5000;
 
 export async function makeReport(api: StudyRoomApiService, session: ReportedSession): Promise<StudyRoomReportData> {
-  const { room, isCompleted, end, memberCount, userId, focusEnded } = session;
+  const { room, isCompleted, startedAt, end, memberCount, userId, focusEnded } = session;
   const recorded = focusEnded.then(() => registry.findOrNull(StatisticsStreamCollector)?.stored());
   const [entry] = await Promise.all([
     atMost(patience, readEntry(api, room.roomId!), null),
     atMost(patience, recorded, undefined),
   ]);
-  const start = entry ?? room.startedAt ?? room.createdAt;
+  const entered = entry ?? room.startedAt ?? room.createdAt;
+  // By a clock that is behind the backend's, 25 minutes of focus would have taken 24.
+  const start = startedAt && startedAt < entered ? startedAt : entered;
   return {
     roomName: room.name,
     isCompleted,

@@ -34,6 +34,7 @@ export class SoloStudyController {
   /** Paused on this page; the focus assistant has a pause of its own. */
   isPaused = false;
   #timer: ReturnType<typeof setInterval> | undefined;
+  #startedAt: Date | undefined;
   #lastTick = 0;
   /** How long ago the time was over when the phone woke. */
   #overslept = 0;
@@ -154,7 +155,8 @@ export class SoloStudyController {
   private _start(schedule: StudySchedule): void {
     this.schedule = schedule;
     this.remainingTime = this._totalTime;
-    this.#lastTick = clock.now().getTime();
+    this.#startedAt = clock.now();
+    this.#lastTick = this.#startedAt.getTime();
     this.#timer = setInterval(this._tick, second);
     this.#cleanups.add(() => clearInterval(this.#timer));
   }
@@ -186,7 +188,7 @@ export class SoloStudyController {
   private async _openReport({ isCompleted }: { isCompleted: boolean }): Promise<void> {
     try {
       const endedAt = new Date(clock.now().getTime() - this.#overslept);
-      await this.#session.navigateToReportPage({ isCompleted, endedAt });
+      await this.#session.navigateToReportPage({ isCompleted, startedAt: this.#startedAt, endedAt });
     } catch (error) {
       log('❌ 退出处理失败: ', error);
       navigator.snackbar('错误', '退出时发生错误，但已尝试清理资源', { tone: 'error' });
