@@ -17,8 +17,14 @@ async function studyAlone(plan: RegExp): Promise<void> {
 
 test('a session is paused, rests, goes on while the screen is off, and ends beneath the note that is being written', async () => {
   await openPhone(now());
+  await button('免打扰').click();
+  await button('知道了，不再展示').click();
+  await button('免打扰').click();
+  await button('专注计时').waitFor();
   await studyAlone(/高效冲刺/);
   await see('勿扰模式·专注学习中');
+  // The time of the room takes the place of the student's own.
+  await expect.poll(() => button('专注计时').count()).toBe(0);
   await see('专注时间 1/4 轮');
   await page.clock.fastForward(5 * minute);
   await expect.poll(minutesLeft).toBe(109);

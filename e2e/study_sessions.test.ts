@@ -21,6 +21,7 @@ import type { StudyRoomReportData } from '@/modules/study_room/session/study_roo
 import { Preferences } from '@/platform/preferences';
 import { testWorld } from '@/testing/test_world';
 import { type Backend, createBackend } from '../server/backend';
+import { hurry } from '../server/test_clock';
 import { Network } from './network';
 
 let backend: Backend;
@@ -33,22 +34,8 @@ async function startBackend(port?: number): Promise<void> {
   await backend.listen(port);
 }
 
-/** A busy machine makes this clock slower, and nobody late: students, network and backend all go by it. */
-function hurry(times: number): () => void {
-  const step = 10;
-  const { setInterval, clearInterval } = globalThis;
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-  const pulse = setInterval(() => vi.advanceTimersByTime(step * times), step);
-  return () => {
-    clearInterval(pulse);
-    vi.useRealTimers();
-  };
-}
-
-let slowDown: () => void;
-
 beforeEach(async () => {
-  slowDown = hurry(6);
+  hurry(6);
   folder = await mkdtemp(join(tmpdir(), 'sessions-'));
   await startBackend();
   network = await Network.to(backend.url);
@@ -64,7 +51,6 @@ afterEach(async () => {
   network.close();
   await backend.close();
   await rm(folder, { recursive: true });
-  slowDown();
 });
 
 /** One student's session, with everything that belongs to a phone of their own. */

@@ -80,6 +80,8 @@ test('the scores of an exam are typed, sorted, looked back on and deleted; a new
   await expectRows('信息', '语文', '数学');
   const [first, last] = await Promise.all([middleOf(rows().first()), middleOf(rows().last())]);
   await drag(first, { x: last.x, y: last.y + 10 }, 400);
+  // For 50 ms after a drop its own click is awaited and swallowed; no student is that fast.
+  await page.waitForTimeout(100);
   await expectRows('语文', '数学', '信息');
 
   await button('显示成绩').click();

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Backend, createBackend } from '../backend';
 import type { BackendSettings } from '../settings';
 import { call } from '../test_client';
+import { hurry } from '../test_clock';
 
 const schedule = { focusMinutes: 25, breakMinutes: 5, cycles: 2 };
 let folder: string;
@@ -13,6 +14,7 @@ let backend: Backend;
 let phones: Socket[] = [];
 
 beforeEach(async () => {
+  hurry(6);
   folder = await mkdtemp(join(tmpdir(), 'rooms-'));
   await start();
 });

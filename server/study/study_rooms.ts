@@ -328,7 +328,7 @@ export class StudyRooms {
   /** Such a room would wait for ever. An owner who has just reopened it is on the way. */
   private _isOwnerGone({ id, owner_id: ownerId, waiting_since: waitingSince }: Room): boolean {
     const leftAt = this._store.member(id, ownerId)?.left_at ?? null;
-    return this._presence.isAway(id, ownerId) || (leftAt !== null && leftAt > waitingSince);
+    return this._presence.isAway(id, ownerId) || (leftAt !== null && leftAt >= waitingSince);
   }
 
   private _tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {

@@ -10,7 +10,7 @@ const fillers = new Set(
 );
 
 const particles = new Set(
-  '的地得是了着过在和与同跟有无不没我你他她它们个这那就也都还又再很要会能可对从到由为以把被让于上下里中等及或其之所而并吗呢吧啊请问将用越大小时',
+  '的地得是了着过在和与同跟有无不没我你他她它们个这那就也都还又再很要会能可对从到由为以把被让于上下里中等及或其之所而并吗呢吧啊请问将用越大小时只先',
 );
 
 /** The words of a text. The dictionary misses many school terms and gives them as single characters: these are joined. */

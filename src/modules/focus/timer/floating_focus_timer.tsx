@@ -16,4 +16,9 @@ export class FloatingFocusTimer {
     entry = shown;
     when(() => !focus.hasTimeLeft, shown.close);
   }
+
+  /** For pages that show the time themselves. */
+  static hide(): void {
+    entry?.close();
+  }
 }

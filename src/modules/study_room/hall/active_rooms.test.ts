@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { ApiClient } from '@/core/network/api_client';
+import { registry } from '@/core/registry';
 import { ensureStore } from '@/data/stores';
 import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import { AuthController } from '@/modules/account/auth_controller';
@@ -19,9 +21,10 @@ const room = (roomId: string, minute: number, fields: object = {}) => ({
 });
 
 test('the hall offers the three newest open rooms, also without an answer and beside one that nobody can read', async () => {
-  const world = await testWorld({ stores: true, expectedErrors: /跳过无法读取|获取自习室列表失败/ });
+  const world = await testWorld({ stores: true, expectedErrors: /跳过无法读取|获取自习室列表/ });
   ensureStore(StudyRoomProvider);
-  world.put(AuthController, { currentUser: { id: 'me' } } as Partial<AuthController>);
+  const account = { currentUser: { id: 'me' }, checkPermissionSilently: async () => true };
+  world.put(AuthController, account as Partial<AuthController>);
   const list = [
     room('A', 1),
     room('B', 4, { status: 'running' }),
@@ -31,14 +34,15 @@ test('the hall offers the three newest open rooms, also without an answer and be
     room('over', 7, { status: 'finished' }),
     room('E', 2),
   ];
-  const api = world.put(StudyRoomApiService, { getMyStudyRooms: async (): Promise<readonly unknown[]> => list });
+  const client = world.put(ApiClient, { get: async () => ({ status: 200, data: { success: true, data: list } }) });
+  registry.put(StudyRoomApiService, new StudyRoomApiService(), { permanent: true });
   const rooms = new ActiveRooms();
   const shown = async () => {
     await rooms.refreshActiveRooms();
     return rooms.activeRooms.map(({ name }) => name);
   };
   expect(await shown()).toEqual(['B', 'D', 'E']);
-  api.getMyStudyRooms = () => Promise.reject(new Error('no network'));
+  client.get = () => Promise.reject(new Error('no network'));
   // They are stored behind the answer.
   await expect.poll(shown).toHaveLength(3);
 });

@@ -1,11 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { atMost } from '@/base/at_most';
-import { log } from '@/base/log';
-import { isObject } from '@/core/network/api_response';
 import { registry } from '@/core/registry';
-import { readRows } from '@/data/read_rows';
 import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
-import { StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
+import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import { AuthController } from '@/modules/account/auth_controller';
 import { StudyRoomApiService } from '../service/study_room_api_service';
 
@@ -43,12 +40,11 @@ export class ActiveRooms {
   /** Null without an answer. */
   private async _readFromServer(): Promise<StudyRoomModel[] | null> {
     try {
-      const list = (await this.#api.getMyStudyRooms()).filter(isObject);
-      const rooms = readRows('study_rooms', list, StudyRoomModel.fromJson);
+      const rooms = await this.#api.getMyStudyRooms();
       void this.#store.saveRooms(rooms);
       return rooms;
-    } catch (error) {
-      log('⚠️ 获取自习室列表失败: ', error);
+    } catch {
+      // The service has logged why.
       return null;
     }
   }

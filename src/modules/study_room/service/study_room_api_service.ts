@@ -49,14 +49,13 @@ export class StudyRoomApiService {
   readonly #api = registry.find(ApiClient);
   readonly #account = registry.find(AuthController);
 
-  /** Rooms as the backend writes them; one that can't be read must not hide the others. */
-  getMyStudyRooms(): Promise<readonly unknown[]> {
+  getMyStudyRooms(): Promise<StudyRoomModel[]> {
     return this._get(`${basePath}?filter=my`, {
       name: '获取自习室列表',
       failure: ['GET_ROOMS_FAILED', '获取自习室列表失败，请稍后重试'],
       read: (data) => {
         if (!Array.isArray(data)) throw new TypeError('The rooms must be a list');
-        return data;
+        return readRows('study_rooms', data.filter(isObject), StudyRoomModel.fromJson);
       },
     });
   }

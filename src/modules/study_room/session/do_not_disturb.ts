@@ -2,6 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
 
 /** The focus assistant's session that belongs to a running room: one for each, however often the room says that it runs. */
 export class DoNotDisturb {
@@ -45,6 +46,8 @@ export class DoNotDisturb {
   }
 
   private async _begin(duration: number): Promise<boolean> {
+    // The student may have begun a session of their own before, and its clock would show another time than the room.
+    FloatingFocusTimer.hide();
     try {
       const isHeld = await this.#focus.startDoNotDisturbMode(duration);
       runInAction(() => {

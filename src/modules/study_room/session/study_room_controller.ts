@@ -469,7 +469,8 @@ export class StudyRoomController {
     const { type, userId, avatar, avatarType, avatarData, timestamp } = event;
     const isKnown = this.members.some((member) => member.userId === userId);
     // Where the owner has left, somebody else is the owner now.
-    if (type === 'joined' || !isKnown || userId === this.currentRoom.ownerId) void this.#catchUp();
+    const hasNewOwner = type === 'left' && userId === this.currentRoom.ownerId;
+    if (type === 'joined' || !isKnown || hasNewOwner) void this.#catchUp();
     const isOwn = userId === this.currentUserId;
     if (type === 'left' && isOwn) void this._sitAgain();
     if (type !== 'joined' && !isKnown) return;

@@ -23,7 +23,14 @@ beforeEach(async () => {
 });
 
 const receive = (noteId: string) => onNoteReceived.next({ noteId } as StudyNoteReceived);
-const shown = () => floating.shown.map(({ note }) => note.noteId);
+const shown = ({ shown } = floating) => shown.map(({ note }) => note.noteId);
+
+test('a note that came before the page lies on it', () => {
+  receive('1');
+  const page = new FloatingNotes();
+  page.onInit();
+  expect(shown(page)).toEqual(['1']);
+});
 
 test('three notes lie on the page; the one that a fourth pushed off comes back, and none comes twice', () => {
   for (const note of ['1', '2', '2', '3', '4']) receive(note);

@@ -10,6 +10,7 @@ import { AuthController } from '@/modules/account/auth_controller';
 import { MemoryClipboard, MemoryVoiceService } from '@/platform/memory_platform';
 import { ShareSheet } from '@/platform/share_sheet';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import type { StudyNoteReceived } from '../service/study_events';
 import { StudyNoteController } from '../service/study_note_controller';
 import { StudyRoomApiService } from '../service/study_room_api_service';
 import { StudyRoomController } from '../session/study_room_controller';
@@ -148,6 +149,21 @@ test('with nine members who all talk, only clocks and changed members are drawn'
   expect([...drawing].filter((element) => element !== timer && !lily.contains(element))).toEqual([]);
   expect(drawing).toContain(timer);
   expect([...drawing].some((element) => lily.contains(element))).toBe(true);
+});
+
+test('a note that nobody has read leaves the way to the voices free', async () => {
+  const note = { noteId: 'n1', fromUserId: 'u4', fromNickname: 'lily', content: '晚' };
+  world.put(StudyNoteController, { receivedNotes: [note as StudyNoteReceived], setCurrentRoom: async () => {} });
+  await open(StudyRoomStatus.running);
+  runInAction(() => {
+    session.localCurrentPhase = StudyPhase.shortBreak;
+  });
+  // It needs 2 seconds to come to rest.
+  const paper = screen.getByRole('button', { name: 'lily 发来小纸条' });
+  await expect.element(paper).toBeVisible();
+  for (const fall of paper.element().getAnimations()) fall.finish();
+  await screen.getByRole('button', { name: '加入连麦' }).click({ timeout: 3000 });
+  await screen.getByRole('button', { name: '退出连麦' }).click({ timeout: 3000 });
 });
 
 test('the owner starts the room once, invites friends, and reads what went wrong', async () => {
