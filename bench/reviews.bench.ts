@@ -2,7 +2,9 @@
 import { startOfDay } from '@/base/clock';
 import { replacePrint } from '@/base/log';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
-import { MasteryLevel, MemoryHealth, ReviewRecord } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth } from '@/models/memory_health';
+import { ReviewRecord } from '@/models/review_ladder';
 import { createMemoryDatabaseFactory } from '@/platform/database/node_database';
 import { compare } from './compare';
 

@@ -55,6 +55,10 @@ test('without a network the application opens again, with library, formulas and 
   await page.keyboard.type('没写完的');
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
   await waitUntilKept(page, '没写完的');
+  // A browser that has cleared its caches fills them again at the next start.
+  await page.evaluate(async () => Promise.all((await caches.keys()).map((name) => caches.delete(name))));
+  await page.reload();
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
 
   network.become('absent');
   await phone.kill();
@@ -100,14 +104,48 @@ test('a new version comes by itself and costs no half-typed text', async () => {
 test('a half-finished deployment is not taken over', async () => {
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
   const worker = join(folder, 'offline_worker.js');
-  writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, 'version = "half"'));
   const index = join(folder, 'index.html');
-  writeFileSync(index, readFileSync(index, 'utf8').replace(/\/assets\/[^"]+\.js/, '/assets/other.js'));
-  await page.evaluate(async () => (await navigator.serviceWorker.ready).update().catch(() => {}));
-  await page.waitForTimeout(3000);
-  expect(await versions()).toBe(1);
+  const [script, html] = [worker, index].map((path) => readFileSync(path, 'utf8')) as [string, string];
+  const halves = {
+    otherFiles: [script, html.replace(/\/assets\/[^"]+\.js/, '/assets/other.js')],
+    atWork: [script, '<p>系统维护中</p>'],
+    // The server answers this one with its first page.
+    missingFile: [script.replace('files = [', 'files = ["/missing",'), html],
+  };
+  for (const [version, [script, html]] of Object.entries(halves)) {
+    writeFileSync(worker, script!.replace(/version = "\w+"/, `version = "${version}"`));
+    writeFileSync(index, html!);
+    const end = await page.evaluate(async () => {
+      const registration = await (await navigator.serviceWorker.ready).update();
+      const worker = Object(registration).installing as ServiceWorker;
+      return new Promise((resolve) => worker.addEventListener('statechange', () => resolve(worker.state)));
+    });
+    expect([version, end]).toEqual([version, 'redundant']);
+  }
   await page.reload();
   await button('记一记').waitFor();
+});
+
+test('a first visit on a bad network goes on by itself', async () => {
+  const sound = join(folder, 'sounds/exam_reminder.wav');
+  const content = readFileSync(sound);
+  rmSync(sound);
+  await page.evaluate(async () => {
+    await (await navigator.serviceWorker.getRegistration())?.unregister();
+    for (const name of await caches.keys()) await caches.delete(name);
+  });
+  await page.clock.install();
+  await page.reload();
+  const isGivenUp = async () => {
+    await page.clock.runFor(1000);
+    return page.evaluate(
+      async () => (await caches.keys()).length > 0 && !(await navigator.serviceWorker.getRegistration()),
+    );
+  };
+  await expect.poll(isGivenUp, { timeout: 40_000 }).toBe(true);
+  writeFileSync(sound, content);
+  await page.clock.runFor('06:00');
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
 });
 
 test('a tap on a reminder leads to its countdown, on the open page and by a new one', async () => {
@@ -151,13 +189,15 @@ test('a tap on a reminder leads to its countdown, on the open page and by a new 
   const detail = page.getByRole('heading', { name: '倒数日详情' });
 
   await waitForReminder();
+  await (await page.context().newPage()).goto(`${network.address}/documents/help.html`);
   expect(await tap()).toBe(null);
   await detail.waitFor();
 
   await waitForReminder();
   await page.goto('about:blank');
   const countPages = async () => (await Object(globalThis).clients.matchAll()).length;
-  await expect.poll(() => page.context().serviceWorkers()[0]!.evaluate(countPages)).toBe(0);
+  // The one that is left shows a document.
+  await expect.poll(() => page.context().serviceWorkers()[0]!.evaluate(countPages)).toBe(1);
   await page.goto(network.address + (await tap()));
   await detail.waitFor();
   expect(new URL(page.url()).search).toBe('');

@@ -103,23 +103,27 @@ test('a tap on a reminder starts the application with its countdown, and a full 
 });
 
 test('the browser keeps the mark that saves the notes on a full phone', async () => {
-  const mark = readFileSync('shell/java/study/companion/KeptStorage.java', 'utf8').match(/"(UPDATE .*)"/)![1]!;
+  const source = readFileSync('shell/java/study/companion/KeptStorage.java', 'utf8');
+  const [prepare, open, mark] = [...source.matchAll(/"((?:PRAGMA|ATTACH|UPDATE) .*)"/g)].map(([, text]) => text!);
   const profile = mkdtempSync(join(tmpdir(), 'phone-'));
-  const run = async (sql: string) => {
+  const keepNote = async () => {
     const options = { executablePath: findChromium() ?? undefined, args: chromiumArguments() };
     const browser = await chromium.launchPersistentContext(profile, options);
     const [page] = browser.pages();
     await page!.goto(app.backend.url);
     await page!.evaluate(async () => (await navigator.storage.getDirectory()).getFileHandle('note', { create: true }));
     await browser.close();
-    const list = new sqlite.Database(join(profile, 'Default/WebStorage/QuotaManager'));
-    try {
-      return list.all(sql);
-    } finally {
-      list.close();
-    }
   };
-  await run(mark);
-  expect(await run('SELECT persistent FROM buckets')).toEqual([{ persistent: 1 }]);
+  const database = new sqlite.Database();
+  const openList = () => database.run(open!, join(profile, 'Default/WebStorage/QuotaManager'));
+  await keepNote();
+  database.run(prepare!);
+  openList();
+  expect(database.run(mark!).changes).toBe(1);
+  database.run('DETACH list');
+  await keepNote();
+  openList();
+  expect(database.all('SELECT persistent FROM list.buckets')).toEqual([{ persistent: 1 }]);
+  database.close();
   rmSync(profile, { recursive: true });
 });

@@ -45,7 +45,9 @@ cpSync('assets/public/sounds', `${main}/res/raw`, { recursive: true });
 const { loadEnv } = await import('vite');
 const { VITE_BUILD_NUMBER = '1' } = loadEnv('production', '.', 'VITE_');
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
+const { appId } = JSON.parse(readFileSync('capacitor.config.json', 'utf8'));
 replace('android/app/build.gradle', [
+  [/applicationId .*/, `applicationId "${appId}"`],
   [/versionCode .*/, `versionCode ${VITE_BUILD_NUMBER}`],
   [/versionName .*/, `versionName "${version}"`],
 ]);

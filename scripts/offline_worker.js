@@ -2,29 +2,30 @@
 // Runs in the browser beside the page and lets the application open without a network. The build writes two constants
 // before this text: `files`, the paths of all that the application needs, and `version`, a digest of them.
 //
-// Each version lies whole in a cache of its own. A new one takes over as soon as it is complete; the former one stays
-// until the next, because an open page goes on with its own scripts, also with those that it has not loaded yet.
+// Each version lies whole in a cache of its own. The next start takes the newest complete one, whichever worker runs; the
+// former one stays until the next, because an open page goes on with its own scripts, also with those that it has not
+// loaded yet. No worker takes over by `skipWaiting`: when a page is just loading something, Chromium loses its next start.
 
 const own = `version-${version}`;
-/** Lies in a cache when everything else does. */
+/** Lies in a cache when everything else does, and says since when. */
 const complete = '/complete';
 /** Files that are kept as they are used. Their names change with their content. */
 const used = 'used-files';
+/** The version of the last start. */
+let current = own;
 
-self.addEventListener('install', (event) => event.waitUntil(fill().then(() => self.skipWaiting())));
+self.addEventListener('install', (event) => event.waitUntil(fill().then(dropOthers)));
 
-self.addEventListener('activate', (event) => event.waitUntil(dropOthers().then(() => self.clients.claim())));
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
 
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
-  if (request.method !== 'GET' || origin !== location.origin) return;
-  if (/^\/(api|documents|shares|socket\.io)\//.test(pathname)) return;
+  if (request.method !== 'GET' || origin !== location.origin || isOfServer(pathname)) return;
   // The address names the page that is open within the application.
   const isPage = request.mode === 'navigate' && !/\.\w+$/.test(pathname);
-  if (isPage || files.includes(pathname) || pathname.startsWith('/assets/')) {
-    event.respondWith(answer(isPage ? '/' : pathname, request));
-  }
+  event.respondWith(answer(isPage ? '/' : pathname, event));
+  if (isPage) event.waitUntil(refill());
 });
 
 self.addEventListener('notificationclick', (event) => {
@@ -32,13 +33,38 @@ self.addEventListener('notificationclick', (event) => {
   event.waitUntil(handOver(event.notification.data));
 });
 
-async function answer(path, request) {
-  const cache = await caches.open(own);
-  const kept = (await cache.match(path)) ?? (await caches.match(path));
+/** What the application has no part in. */
+function isOfServer(pathname) {
+  return /^\/(api|documents|shares|socket\.io)\//.test(pathname);
+}
+
+async function answer(path, event) {
+  const kept = await find(path);
   if (kept) return kept;
-  const response = await fetch(request);
-  if (response.ok && path.endsWith('.woff2')) await (await caches.open(used)).put(path, response.clone());
+  const response = await fetch(event.request);
+  // On a full device this fails, and nobody waits for it.
+  if (response.ok && path.endsWith('.woff2')) event.waitUntil(keepUsed(path, response.clone()));
   return response;
+}
+
+/** Where the browser can't read what it has kept, the network still answers. */
+async function find(path) {
+  try {
+    if (path === '/') [current = own] = await completeVersions();
+    return (await caches.match(path, { cacheName: current })) ?? (await caches.match(path));
+  } catch {
+    return undefined;
+  }
+}
+
+async function keepUsed(path, response) {
+  const cache = await caches.open(used);
+  await cache.put(path, response);
+}
+
+/** Browsers may empty the caches and leave the worker. */
+async function refill() {
+  if (!(await caches.match(complete))) await fill();
 }
 
 /** One file after the other, so that the student's own requests need not wait. Goes on where an earlier attempt ended. */
@@ -50,31 +76,41 @@ async function fill() {
     const isNamedByContent = path.startsWith('/assets/');
     const kept = isNamedByContent && (await caches.match(path));
     const response = kept || (await fetch(path, { priority: 'low', cache: isNamedByContent ? 'default' : 'no-cache' }));
-    if (!response.ok) throw new Error(`${path}: ${response.status}`);
+    // Some servers send their first page in place of a file that they don't have.
+    const isPage = response.headers.get('content-type')?.startsWith('text/html');
+    if (!response.ok || isPage) throw new Error(`${path} is missing: ${response.status}`);
     await cache.put(path, response);
   }
   const page = await fetch('/', { cache: 'no-cache' });
-  // A deployment that is only half done sends a page that names files of another version.
+  // A deployment that is only half done sends a page that names files of another version, or says that it is at work.
   const named = [...(await page.clone().text()).matchAll(/"(\/assets\/[^"]+)"/g)].map(([, path]) => path);
-  if (!page.ok || !named.every((path) => files.includes(path))) throw new Error('The page is not of this version');
+  const isOwn = named.length > 0 && named.every((path) => files.includes(path));
+  if (!page.ok || !isOwn) throw new Error('The page is not of this version');
   await cache.put('/', page);
-  await cache.put(complete, new Response());
+  await cache.put(complete, new Response(String(Date.now())));
 }
 
-/** Caches are listed in the order in which they were made. */
-async function dropOthers() {
-  const others = (await caches.keys()).filter((name) => name !== own && name !== used).reverse();
-  let isFormerFound = false;
-  for (const name of others) {
-    if (!isFormerFound && (await (await caches.open(name)).match(complete))) isFormerFound = true;
-    else await caches.delete(name);
+/** The newest first. */
+async function completeVersions() {
+  const found = [];
+  for (const name of await caches.keys()) {
+    const mark = await caches.match(complete, { cacheName: name });
+    if (mark) found.push({ name, since: Number(await mark.text()) });
   }
+  return found.sort((a, b) => b.since - a.since).map(({ name }) => name);
+}
+
+async function dropOthers() {
+  const kept = [used, ...(await completeVersions()).slice(0, 2)];
+  for (const name of await caches.keys()) if (!kept.includes(name)) await caches.delete(name);
 }
 
 /** The open page gets what the notification carries; without one, the application opens with it. */
 async function handOver(payload) {
-  const [page] = await self.clients.matchAll({ type: 'window' });
-  if (!page) return self.clients.openWindow(`/?tap=${encodeURIComponent(payload ?? '')}`);
-  page.postMessage({ tap: payload });
-  return page.focus();
+  const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const pages = windows.filter(({ url }) => !isOfServer(new URL(url).pathname));
+  if (pages.length === 0) return self.clients.openWindow(`/?tap=${encodeURIComponent(payload ?? '')}`);
+  // Of several tabs only one runs the application, and only it listens.
+  for (const page of pages) page.postMessage({ tap: payload });
+  return pages[0].focus();
 }

@@ -19,11 +19,14 @@ export function offlineWorker() {
       config = resolved;
     },
     generateBundle(_options, bundle) {
+      const page = bundle['index.html'];
+      // The benches build single views, which nobody opens without a network.
+      if (!page) return;
       const built = Object.values(bundle).map((file) => [file.fileName, file.code ?? file.source]);
       const copied = filesIn(config.publicDir).map((path) => [path, readFileSync(join(config.publicDir, path))]);
       const files = [...built, ...copied].filter(([path]) => !isLeftOut(path)).sort(([a], [b]) => (a < b ? -1 : 1));
-      // The page and the worker's own rules belong to the version, too.
-      const content = [...files, ['', readFileSync('index.html')], ['', readFileSync(source)]];
+      // The page, with the hosts that it may talk to, and the worker's own rules belong to the version, too.
+      const content = [...files, ['', page.source], ['', readFileSync(source)]];
       const digest = content.reduce((hash, [path, text]) => hash.update(path).update(text), createHash('sha256'));
       const constants = {
         version: digest.digest('hex').slice(0, 16),

@@ -6,10 +6,10 @@ import { type StudyMoment, StudyPhase } from '@/models/study_schedule';
 import { Refusal } from '../replies';
 import type { BackendSettings } from '../settings';
 import type { Student } from '../store';
-import { Presence } from './presence';
 import { RoomClock } from './room_clock';
 import { faceJson, memberJson, roomJson } from './room_json';
 import { RoomNotes } from './room_notes';
+import { type Avatar, notInRoom, RoomSeats } from './room_seats';
 import type { Member, Room, RoomStore } from './room_store';
 
 /** Goes to all who follow the room, or to one of them. */
@@ -27,27 +27,17 @@ export interface NewRoom {
   schedule: { focusMinutes: number; breakMinutes: number; cycles: number };
 }
 
-export interface Avatar {
-  avatarType?: string;
-  avatarData?: string;
-}
-
 const numberSigns = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
 const listLength = 100;
-/** Inviting friends leads into other applications. */
-const ownersPatience = 10;
-
 /**
- * The study rooms: who sits in them, what the time makes of them, and what the members hear of it. A member keeps the
- * seat until they leave; one whose phone isn't heard is away meanwhile.
- */
+ * The study rooms: who sits in them, what the time makes of them, and what the members hear of it. */
 export class StudyRooms {
   readonly messages = new Subject<RoomMessage>();
   private readonly _clock: RoomClock;
   private readonly _timers = new Map<string, NodeJS.Timeout>();
   /** The phase of which the members of a running room were last told. */
   private readonly _told = new Map<string, StudyMoment>();
-  private readonly _presence = new Presence((roomId, studentId) => this._onAbsence(roomId, studentId));
+  private readonly _seats: RoomSeats;
   private readonly _notes: RoomNotes;
 
   constructor(
@@ -55,17 +45,18 @@ export class StudyRooms {
     private readonly _settings: BackendSettings,
   ) {
     this._clock = new RoomClock(_settings);
+    this._seats = new RoomSeats(_store, _settings, (roomId, studentId) => this._onAbsence(roomId, studentId));
     this._notes = new RoomNotes(_store, _settings);
     for (const room of _store.openRooms()) {
       this._remember(room);
       this._plan(room);
-      for (const member of this._seated(room)) this._watchAbsence(room, member.student_id);
+      for (const member of this._seats.all(room)) this._seats.watch(room, member.student_id);
     }
   }
 
   close(): void {
     for (const timer of this._timers.values()) clearTimeout(timer);
-    this._presence.close();
+    this._seats.presence.close();
     this.messages.complete();
   }
 
@@ -92,7 +83,7 @@ export class StudyRooms {
       updated_at: now,
     };
     this._store.saveRoom(room);
-    this._sit(room, student.id, {});
+    this._seats.take(room, student.id, {});
     this._plan(room);
     return { room: this._roomJson(room) };
   }
@@ -120,8 +111,8 @@ export class StudyRooms {
       throw new Refusal('房间已关闭或结束');
     }
     const hasSeat = known !== null && known.left_at === null;
-    if (!hasSeat && this._seated(room).length >= room.max_members) throw new Refusal('房间已满');
-    const member = this._sit(room, student.id, avatar);
+    if (!hasSeat && this._seats.all(room).length >= room.max_members) throw new Refusal('房间已满');
+    const member = this._seats.take(room, student.id, avatar);
     if (!hasSeat) this._arrive(room, member);
     else if (member.avatar_data !== known.avatar_data) this._tellOfAvatar(member);
     return this._memberJson(member, this._room(roomId));
@@ -131,11 +122,10 @@ export class StudyRooms {
     const room = this._room(roomId);
     const member = this._store.member(room.id, student.id);
     if (!member || member.left_at !== null) return;
-    this._store.saveMember({ ...member, left_at: isoNow() });
-    this._presence.forget(room.id, student.id);
+    this._seats.leave(member);
     // Whoever leaves a room that is over leaves everything as it was, for whoever reopens it.
     if (isOver(room)) return;
-    if (room.owner_id === student.id) this._passOn(room);
+    if (room.owner_id === student.id) this._seats.passOn(room);
     this._touch(room.id);
     this._tellOfDeparture(member, 'left');
   }
@@ -159,9 +149,9 @@ export class StudyRooms {
     const room = this._ownRoom(student, roomId);
     if (isOver(room)) {
       const now = isoNow();
-      for (const member of this._seated(room)) {
+      for (const member of this._seats.all(room)) {
         this._store.saveMember({ ...member, reactivated_at: now });
-        this._watchAbsence(room, member.student_id);
+        this._seats.watch(room, member.student_id);
       }
       const { waiting } = StudyRoomStatus;
       this._change({ ...room, status: waiting, waiting_since: now, started_at: null, ended_at: null });
@@ -171,7 +161,7 @@ export class StudyRooms {
 
   noteQuota(student: Student, roomId: string) {
     const room = this._room(roomId);
-    this._seat(room, student.id);
+    this._seats.of(room, student.id);
     return {
       roomId: room.id,
       userId: student.id,
@@ -179,14 +169,14 @@ export class StudyRooms {
       currentCycle: this._cycle(room),
       maxPerCycle: this._settings.notesPerCycle,
       remaining: this._notes.left(student.id, room, this._cycle(room)),
-      activeMemberCount: this._present(room).length,
+      activeMemberCount: this._seats.present(room).length,
     };
   }
 
   /** The cycle in whose break the student may talk. */
   breakOf(student: Student, roomId: string): { roomId: string; cycle: number } {
     const room = this._room(roomId);
-    this._seat(room, student.id);
+    this._seats.of(room, student.id);
     const moment = this._clock.momentOf(room);
     if (moment?.phase !== StudyPhase.shortBreak) throw new Refusal('当前不在休息阶段');
     return { roomId: room.id, cycle: moment.cycle };
@@ -195,8 +185,8 @@ export class StudyRooms {
   /** A phone begins to follow the room. Answers the notes that it has missed. */
   connect(studentId: string, roomId: string): object[] {
     const room = this._room(roomId);
-    const member = this._seat(room, studentId);
-    const wasAway = this._presence.connect(room.id, studentId);
+    const member = this._seats.of(room, studentId);
+    const wasAway = this._seats.presence.connect(room.id, studentId);
     if (isOver(room)) return [];
     const notes = this._notes.missedBy(member);
     this.hear(studentId, room.id);
@@ -205,9 +195,9 @@ export class StudyRooms {
   }
 
   disconnect(studentId: string, roomId: string): void {
-    if (!this._presence.disconnect(roomId, studentId)) return;
+    if (!this._seats.presence.disconnect(roomId, studentId)) return;
     const room = this._room(roomId);
-    if (!isOver(room) && this._store.member(roomId, studentId)?.left_at === null) this._watchAbsence(room, studentId);
+    if (!isOver(room) && this._store.member(roomId, studentId)?.left_at === null) this._seats.watch(room, studentId);
   }
 
   /** The student's phone has given a sign of life: notes sent so far have reached it. */
@@ -224,8 +214,8 @@ export class StudyRooms {
 
   changeAvatar(studentId: string, roomId: string, avatar: Required<Avatar>): void {
     const room = this._room(roomId);
-    this._seat(room, studentId);
-    this._tellOfAvatar(this._sit(room, studentId, avatar));
+    this._seats.of(room, studentId);
+    this._tellOfAvatar(this._seats.take(room, studentId, avatar));
   }
 
   /** Answers with "note.sent" or "note.failed". */
@@ -240,7 +230,7 @@ export class StudyRooms {
     try {
       const room = this._room(roomId);
       const cycle = this._cycle(room);
-      const { note, toNickname } = this._notes.add(this._seat(room, studentId), room, cycle, sent);
+      const { note, toNickname } = this._notes.add(this._seats.of(room, studentId), room, cycle, sent);
       this.messages.next({ roomId, studentId: sent.toUserId, event: 'note_received', payload: note });
       const remaining = this._notes.left(studentId, room, cycle);
       answer('note.sent', { noteId: note.noteId, toNickname, remaining });
@@ -263,25 +253,11 @@ export class StudyRooms {
     return room;
   }
 
-  private _seat(room: Room, studentId: string): Member {
-    const member = this._store.member(room.id, studentId);
-    if (member?.left_at !== null) throw notInRoom();
-    return member;
-  }
-
-  private _seated(room: Room): Member[] {
-    return this._store.members(room.id).filter((member) => member.left_at === null);
-  }
-
-  private _present(room: Room): Member[] {
-    return this._seated(room).filter((member) => !this._presence.isAway(room.id, member.student_id));
-  }
-
   /** Who is in the room, or was at its end. */
   private _membersJson(room: Room) {
     const members = isOver(room)
       ? this._store.members(room.id).filter(({ left_at }) => left_at === null || left_at >= room.ended_at!)
-      : this._present(room);
+      : this._seats.present(room);
     return members.map((member) => this._memberJson(member, room));
   }
 
@@ -291,36 +267,17 @@ export class StudyRooms {
 
   private _roomJson(room: Room) {
     const totalMembers = this._store.members(room.id).length;
-    return roomJson(room, { onlineCount: isOver(room) ? 0 : this._present(room).length, totalMembers });
+    return roomJson(room, { onlineCount: isOver(room) ? 0 : this._seats.present(room).length, totalMembers });
   }
 
   private _cycle(room: Room): number {
     return this._clock.momentOf(room)?.cycle ?? (isOver(room) ? room.cycles : 1);
   }
 
-  /** Takes a seat, or keeps it, with this avatar if there is one. */
-  private _sit(room: Room, studentId: string, { avatarType, avatarData }: Avatar): Member {
-    const now = isoNow();
-    const known = this._store.member(room.id, studentId);
-    const member = {
-      ...(known ?? { room_id: room.id, student_id: studentId, avatar_type: null, avatar_data: null }),
-      avatar_updated_at: known?.avatar_updated_at ?? null,
-      ...(known?.left_at === null
-        ? { joined_at: known.joined_at, reactivated_at: known.reactivated_at, seen_at: known.seen_at }
-        : { joined_at: now, reactivated_at: null, seen_at: now }),
-      left_at: null,
-    };
-    if (avatarType && avatarData && (member.avatar_type !== avatarType || member.avatar_data !== avatarData)) {
-      Object.assign(member, { avatar_type: avatarType, avatar_data: avatarData, avatar_updated_at: now });
-    }
-    this._store.saveMember(member);
-    return this._store.member(room.id, studentId)!;
-  }
-
   private _arrive(room: Room, member: Member): void {
-    if (room.status === StudyRoomStatus.waiting && this._isOwnerGone(room)) this._passOn(room);
+    if (room.status === StudyRoomStatus.waiting && this._isOwnerGone(room)) this._seats.passOn(room);
     this._touch(room.id);
-    this._watchAbsence(room, member.student_id);
+    this._seats.watch(room, member.student_id);
     this._tell(room.id, 'member.joined', { member: faceJson(member) });
     this._tell(room.id, 'timer.tick', this.tick(room.id)!);
   }
@@ -328,7 +285,7 @@ export class StudyRooms {
   /** Such a room would wait for ever. An owner who has just reopened it is on the way. */
   private _isOwnerGone({ id, owner_id: ownerId, waiting_since: waitingSince }: Room): boolean {
     const leftAt = this._store.member(id, ownerId)?.left_at ?? null;
-    return this._presence.isAway(id, ownerId) || (leftAt !== null && leftAt >= waitingSince);
+    return this._seats.presence.isAway(id, ownerId) || (leftAt !== null && leftAt >= waitingSince);
   }
 
   private _tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {
@@ -341,30 +298,11 @@ export class StudyRooms {
     this._tell(member.room_id, 'member.avatar_changed', { member: faceJson(member) });
   }
 
-  /** A random one of the others owns the room from now on, if there are any. */
-  private _passOn(room: Room): void {
-    const others = (members: Member[]) => members.filter(({ student_id }) => student_id !== room.owner_id);
-    const present = others(this._present(room));
-    const candidates = present.length > 0 ? present : others(this._seated(room));
-    if (candidates.length === 0) return;
-    const owner = candidates[randomInt(candidates.length)]!;
-    this._store.saveRoom({ ...this._store.room(room.id)!, owner_id: owner.student_id });
-  }
-
-  /** Waits for a member without a connection, and tells the others when it takes too long. */
-  private _watchAbsence(room: Room, studentId: string): void {
-    // Who studies alone needs no connection.
-    if (room.max_members === 1) return;
-    const isAwaited = room.status === StudyRoomStatus.waiting && room.owner_id === studentId;
-    const patience = this._settings.studyAbsenceSeconds * 1000 * (isAwaited ? ownersPatience : 1);
-    this._presence.await(room.id, studentId, patience);
-  }
-
   private _onAbsence(roomId: string, studentId: string): void {
     const room = this._room(roomId);
     const member = this._store.member(roomId, studentId);
     if (isOver(room) || member?.left_at !== null) return;
-    if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this._passOn(room);
+    if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this._seats.passOn(room);
     this._tellOfDeparture(member, 'disconnected');
   }
 
@@ -375,7 +313,7 @@ export class StudyRooms {
     this._plan(room);
     this._tell(room.id, 'room.status_changed', {
       status: room.status,
-      onlineCount: this._present(room).length,
+      onlineCount: this._seats.present(room).length,
       phase: moment
         ? { phase: moment.phase, cycleIndex: moment.cycle, remaining: moment.remaining, totalCycles: room.cycles }
         : undefined,
@@ -438,7 +376,7 @@ export class StudyRooms {
       cycleIndex: moment?.cycle,
       remaining: moment?.remaining,
       totalCycles: room.cycles,
-      onlineCount: this._present(room).length,
+      onlineCount: this._seats.present(room).length,
       timestamp: isoNow(),
     };
   }
@@ -460,7 +398,6 @@ export class StudyRooms {
 }
 
 const isoNow = () => clock.now().toISOString();
-const notInRoom = () => new Refusal('您不在此房间中');
 const isOver = ({ status }: Room) => status === StudyRoomStatus.finished || status === StudyRoomStatus.closed;
 /** A break has another name in timer events than in status events. */
 const timerPhase = (phase: StudyPhase) => (phase === StudyPhase.shortBreak ? 'break' : phase);

@@ -3,7 +3,8 @@ import { AvatarType } from '@/models/avatar_model';
 import { StudyRoomVisibility } from '@/models/study_room_model';
 import { success } from '../replies';
 import type { Tokens } from '../tokens';
-import type { Avatar, NewRoom, StudyRooms } from './study_rooms';
+import type { Avatar } from './room_seats';
+import type { NewRoom, StudyRooms } from './study_rooms';
 import type { VoicePasses } from './voice_passes';
 
 const between = (minimum: number, maximum: number) => ({ type: 'integer', minimum, maximum });

@@ -8,11 +8,11 @@ const developmentPage: RouteEntry = {
   load: async () => ({ view: (await import('@/markdown/gallery/markdown_gallery_page')).MarkdownGalleryPage }),
 };
 
-const shell: RouteEntry = { name: '/', load: async () => ({ view: NavigationScreen }) };
+const mainPage: RouteEntry = { name: '/', load: async () => ({ view: NavigationScreen }) };
 
 /** The one table of named pages. Every page but the first loads on demand. */
 export const appPages: readonly RouteEntry[] = [
-  shell,
+  mainPage,
   ...features.flatMap(({ routes = [] }) => routes),
   ...(import.meta.env.DEV ? [developmentPage] : []),
 ];

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { DailyReviewSummary } from './daily_review_summary';
-import { MasteryLevel, MemoryHealth, ReviewRecord } from './memory_health';
+import { MasteryLevel } from './mastery';
+import { MemoryHealth } from './memory_health';
+import { ReviewRecord } from './review_ladder';
 
 test('the means count every note, also one without an earlier score', () => {
   const inDays = (days: number) => new Date(Date.now() + (days + 0.5) * 86_400_000);

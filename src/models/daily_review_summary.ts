@@ -1,5 +1,6 @@
 import { clock } from '@/base/clock';
-import { MasteryLevel, type MemoryHealth } from './memory_health';
+import { MasteryLevel } from './mastery';
+import type { MemoryHealth } from './memory_health';
 
 const millisecondsPerDay = 86_400_000;
 

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type TestWorld, testWorld } from '@/testing/test_world';
-import { MasteryLevel, MemoryHealth, MemoryHealthTheme, ReviewInterval, ReviewRecord } from './memory_health';
+import { MasteryLevel, MemoryHealthTheme } from './mastery';
+import { MemoryHealth } from './memory_health';
+import { ReviewInterval, ReviewRecord } from './review_ladder';
 
 const { poor, moderate, good, excellent } = MasteryLevel;
 const now = new Date(2027, 2, 1, 12);

@@ -35,7 +35,8 @@ export async function appPlatform(options: PlatformOptions): Promise<PlatformAbi
   const abilities = await browserPlatform(options);
   if (!isInShell()) return abilities;
   const { shellPlatform } = await import('./shell/shell_platform');
-  return [...new Map([...abilities, ...shellPlatform()])];
+  const preferences = new Map<unknown, object>(abilities).get(Preferences) as Preferences;
+  return [...new Map([...abilities, ...shellPlatform(preferences)])];
 }
 
 /** What any browser does, and the web view of a phone where its shell does nothing better. */

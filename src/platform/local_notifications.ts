@@ -93,7 +93,7 @@ export class BrowserNotifications extends LocalNotifications {
     try {
       // Browsers on phones let only a background script notify.
       const worker = await navigator.serviceWorker?.getRegistration();
-      if (worker) {
+      if (worker?.active) {
         await worker.showNotification(title, { ...options, data: notification.payload });
         return true;
       }

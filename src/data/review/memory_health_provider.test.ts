@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { defaultReviewIntervals, MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth, ReviewStatus } from '@/models/memory_health';
+import { defaultReviewIntervals, ReviewRecord } from '@/models/review_ladder';
 import { DatabaseFactory } from '@/platform/database/database';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { MemoryHealthProvider } from './memory_health_provider';

@@ -1,13 +1,8 @@
 import { log } from '@/base/log';
 import { indexOfMember, memberAt, optional, readInteger, readNumber, type ValueMap } from '@/models/map_values';
-import {
-  defaultReviewIntervals,
-  MemoryHealth,
-  masteryRules,
-  ReviewInterval,
-  ReviewRecord,
-  ReviewStatus,
-} from '@/models/memory_health';
+import { masteryRules } from '@/models/mastery';
+import { MemoryHealth, ReviewStatus } from '@/models/memory_health';
+import { defaultReviewIntervals, ReviewInterval, ReviewRecord } from '@/models/review_ladder';
 import type { Row } from '@/platform/database/database';
 
 /** Nearly every row holds it, so it is neither read nor written anew for each. */

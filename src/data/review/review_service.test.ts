@@ -1,14 +1,9 @@
 import { autorun } from 'mobx';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startOfDay } from '@/base/clock';
-import {
-  defaultReviewIntervals,
-  MasteryLevel,
-  MemoryHealth,
-  ReviewInterval,
-  ReviewRecord,
-  ReviewStatus,
-} from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth, ReviewStatus } from '@/models/memory_health';
+import { defaultReviewIntervals, ReviewInterval, ReviewRecord } from '@/models/review_ladder';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { MemoryHealthProvider } from './memory_health_provider';

@@ -6,14 +6,9 @@ import { sharedRuns } from '@/base/shared_runs';
 import { registry } from '@/core/registry';
 import { observeMinutes, today } from '@/core/today';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
-import {
-  defaultReviewIntervals,
-  type MasteryLevel,
-  MemoryHealth,
-  type MemoryHealthOptions,
-  type ReviewInterval,
-  ReviewStatus,
-} from '@/models/memory_health';
+import type { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth, type MemoryHealthOptions, ReviewStatus } from '@/models/memory_health';
+import { defaultReviewIntervals, type ReviewInterval } from '@/models/review_ladder';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import type { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone, reopenEarlierReviews } from './review_day';

@@ -1,4 +1,4 @@
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 
 /** Dark enough to be read on a light card, and light enough on a dark one. */
 export const green = 'light-dark(#2e7d32, #81c784)';

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { ReviewService } from '@/data/review/review_service';
-import { MasteryLevel, MemoryHealth, ReviewRecord, ReviewStatus } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth, ReviewStatus } from '@/models/memory_health';
+import { ReviewRecord } from '@/models/review_ladder';
 import { testWorld } from '@/testing/test_world';
 import { ReviewController } from './review_controller';
 

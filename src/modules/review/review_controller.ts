@@ -1,7 +1,8 @@
 import { clock } from '@/base/clock';
 import { registry } from '@/core/registry';
 import { ReviewService } from '@/data/review/review_service';
-import type { MasteryLevel, MemoryHealth } from '@/models/memory_health';
+import type { MasteryLevel } from '@/models/mastery';
+import type { MemoryHealth } from '@/models/memory_health';
 
 /** How urgent today's review is. */
 export enum ReviewUrgency {

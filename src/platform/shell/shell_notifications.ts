@@ -45,11 +45,16 @@ export class ShellNotifications extends LocalNotifications {
   }
 }
 
-/** The plug-in fails where the student has forbidden notifications. */
+/** Asks for nothing first: a `cancel` right after it would overtake it, and a session that is over would still ring. */
 async function post(notification: LocalNotificationSchema): Promise<boolean> {
-  if (!(await plugin.areEnabled()).value) return false;
-  await plugin.schedule({ notifications: [notification] });
-  return true;
+  try {
+    await plugin.schedule({ notifications: [notification] });
+    return true;
+  } catch (error) {
+    // The plug-in fails where the student has forbidden notifications.
+    if (!(await plugin.areEnabled()).value) return false;
+    throw error;
+  }
 }
 
 const schemaOf = ({ id, channel, title, body, payload }: LocalNotification) => ({

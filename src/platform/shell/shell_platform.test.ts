@@ -4,6 +4,7 @@ import { AppLifecycle } from '../app_lifecycle';
 import { LocalNotifications } from '../local_notifications';
 import { LockTask } from '../lock_task';
 import { AppPermissions } from '../permissions';
+import { MemoryPreferences } from '../preferences';
 import { ShareSheet } from '../share_sheet';
 import { SpeechRecognition } from '../speech_recognition';
 
@@ -13,6 +14,7 @@ type Scheduled = { notifications: { id: number }[] };
 const answers: Record<string, Record<string, (options: never) => unknown>> = {
   LocalNotifications: {
     schedule: ({ notifications }: Scheduled) => {
+      if (!isWanted) throw new Error('Notifications not enabled on this device');
       held.push(...notifications);
     },
     cancel: ({ notifications: [cancelled] }: Scheduled) => {
@@ -28,7 +30,9 @@ const answers: Record<string, Record<string, (options: never) => unknown>> = {
   App: { addListener: () => {} },
   Phone: {
     pinScreen: () => {},
-    unpinScreen: () => {},
+    unpinScreen: () => {
+      releases += 1;
+    },
     isScreenPinned: () => isPinned,
     checkPermissions: () => ({ camera: 'prompt-with-rationale' }),
     requestPermissions: () => ({ camera: 'granted' }),
@@ -57,6 +61,9 @@ let held: Scheduled['notifications'] = [];
 let shared = '';
 let isPinned: Promise<{ value: boolean }>;
 let isWanted = true;
+let releases = 0;
+/** The last run ended in the middle of a pinned session. */
+const preferences = new MemoryPreferences({ isScreenLockWanted: 'true' });
 let lock: LockTask;
 let lifecycle: AppLifecycle;
 /** What the page has asked to hear, by event. */
@@ -82,7 +89,7 @@ beforeAll(async () => {
   vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
   // The plug-ins look for the shell when they are loaded.
   const { shellPlatform } = await import('./shell_platform');
-  const abilities = new Map<unknown, object>(shellPlatform());
+  const abilities = new Map<unknown, object>(shellPlatform(preferences));
   permissions = abilities.get(AppPermissions) as AppPermissions;
   notifications = abilities.get(LocalNotifications) as LocalNotifications;
   sheet = abilities.get(ShareSheet) as ShareSheet;
@@ -111,7 +118,9 @@ test.each([
   expect(await permissions.request(kind)).toBe(answer);
 });
 
-test('the lock holds from when the student agrees until they leave it', async () => {
+test('the lock holds from when the student agrees until they leave it, and does not outlive its session', async () => {
+  expect(releases).toBe(1);
+  expect(preferences.keys()).toEqual([]);
   vi.useFakeTimers();
   const answer = async (value: boolean) => {
     isPinned = Promise.resolve({ value });
@@ -124,7 +133,9 @@ test('the lock holds from when the student agrees until they leave it', async ()
   // An answer that comes after the session has ended counts no more.
   isPinned = new Promise((resolve) => setTimeout(resolve, 700, { value: true }));
   await vi.advanceTimersByTimeAsync(500);
+  expect(preferences.keys()).toHaveLength(1);
   await lock.leave();
+  expect(preferences.keys()).toEqual([]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(lock.isOn).toBe(false);
   vi.useRealTimers();
@@ -154,6 +165,10 @@ test('a sleeping phone is told what to show, and what no longer', async () => {
   expect(await notifications.pendingIds('countdown_reminder')).toEqual([7]);
   expect(await notifications.pendingIds('focus')).toEqual([]);
   await notifications.cancel(7);
+  expect(held).toEqual([]);
+
+  // A session that ends as soon as it has begun.
+  await Promise.all([notifications.schedule(notification, at), notifications.cancel(7)]);
   expect(held).toEqual([]);
   isWanted = false;
   expect(await notifications.schedule(notification, at)).toBe(false);

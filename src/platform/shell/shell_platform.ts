@@ -6,6 +6,7 @@ import { LockTask } from '../lock_task';
 import { AppPermissions } from '../permissions';
 import { PhotoGallery } from '../photo_gallery';
 import type { PlatformAbility } from '../platform_ability';
+import type { Preferences } from '../preferences';
 import { ShareSheet } from '../share_sheet';
 import { SpeechRecognition } from '../speech_recognition';
 import { StorageGuard } from '../storage_guard';
@@ -23,13 +24,13 @@ import { ShellStorageGuard } from './shell_storage_guard';
 import { ShellSystemBars } from './shell_system_bars';
 
 /** What the shell of the Android phone does in place of its web view. This folder is loaded only there. */
-export const shellPlatform = (): PlatformAbility[] => [
+export const shellPlatform = (preferences: Preferences): PlatformAbility[] => [
   [AppClipboard, new ShellClipboard()],
   [AppLifecycle, new ShellLifecycle()],
   [AppPermissions, new ShellPermissions()],
   [BackStack, new ShellBackStack()],
   [LocalNotifications, new ShellNotifications()],
-  [LockTask, new ShellLockTask()],
+  [LockTask, new ShellLockTask(preferences)],
   [PhotoGallery, new ShellPhotoGallery()],
   [ShareSheet, new ShellShareSheet()],
   [SpeechRecognition, new ShellSpeechRecognition()],

@@ -1,5 +1,5 @@
 import { createTheme, type Theme } from '@mui/material/styles';
-import { MemoryHealthTheme } from '@/models/memory_health';
+import { MemoryHealthTheme } from '@/models/mastery';
 import { type ColorScheme, colorScheme } from './color_schemes';
 import type { TextStyle, TextStyleName, TextTheme } from './text_theme';
 

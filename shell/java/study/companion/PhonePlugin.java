@@ -13,6 +13,7 @@ import android.os.Environment;
 import android.provider.MediaStore;
 import android.provider.Settings;
 import android.util.Base64;
+import android.util.Log;
 import android.view.Window;
 import androidx.core.view.WindowCompat;
 import androidx.core.view.WindowInsetsCompat;
@@ -139,8 +140,17 @@ public class PhonePlugin extends Plugin implements ComponentCallbacks2 {
             gallery.update(picture, values, null, null);
             call.resolve();
         } catch (IOException | RuntimeException error) {
-            if (picture != null) gallery.delete(picture, null, null);
             call.reject("The picture could not be saved: " + error, error);
+            if (picture != null) drop(picture);
+        }
+    }
+
+    /** On a full phone this can fail, too. The phone itself then deletes what is unfinished after a week. */
+    private void drop(Uri picture) {
+        try {
+            getContext().getContentResolver().delete(picture, null, null);
+        } catch (RuntimeException error) {
+            Log.w("PhonePlugin", "An unfinished picture stays", error);
         }
     }
 

@@ -1,4 +1,4 @@
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 
 /** What the parts of right answers from a number on mean, the highest first. */
 export type AccuracyBands<T> = readonly { readonly from: number; readonly meaning: T }[];

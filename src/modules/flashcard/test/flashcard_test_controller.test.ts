@@ -11,7 +11,8 @@ import {
   FlashcardModel,
   FlashcardType,
 } from '@/models/flashcard_model';
-import { MasteryLevel, MemoryHealth } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth } from '@/models/memory_health';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { FlashcardTestController } from './flashcard_test_controller';

@@ -8,7 +8,7 @@ import { ReviewService, type TakenTest } from '@/data/review/review_service';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { hasRightOption, isSameLetter, optionLetter } from '@/models/card_choices';
 import { ErrorAttribution, ErrorAttributionType, type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { masteryOf } from './accuracy_bands';
 import { StudyTime } from './study_time';

@@ -2,7 +2,7 @@ import CheckCircle from '@mui/icons-material/CheckCircle';
 import PriorityHigh from '@mui/icons-material/PriorityHigh';
 import Button from '@mui/material/Button';
 import type { FlashcardModel } from '@/models/flashcard_model';
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 import { CardLine } from '../card_line';
 import styles from './test_panels.module.css';
 

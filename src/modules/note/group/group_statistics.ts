@@ -1,5 +1,6 @@
 import { clock } from '@/base/clock';
-import { type MemoryHealth, masteryRules, ReviewStatus } from '@/models/memory_health';
+import { masteryRules } from '@/models/mastery';
+import { type MemoryHealth, ReviewStatus } from '@/models/memory_health';
 
 /** How many of the notes are known how well, by the name of the level. */
 export function getMasteryStatistics(records: readonly MemoryHealth[]): ReadonlyMap<string, number> {

@@ -1,4 +1,4 @@
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 import { green } from '../mastery_colors';
 
 /** Of the levels of mastery in the day's summary. */

@@ -1,5 +1,5 @@
 import CircularProgress from '@mui/material/CircularProgress';
-import { type MasteryLevel, masteryRules } from '@/models/memory_health';
+import { type MasteryLevel, masteryRules } from '@/models/mastery';
 import styles from './memory_health_indicator.module.css';
 
 interface IndicatorProps {

@@ -4,7 +4,7 @@ import { type CSSProperties, useEffect, useState } from 'react';
 import { cutText } from '@/base/text';
 import type { PageDefinition } from '@/core/navigator';
 import { FollowedNotes } from '@/data/note/followed_notes';
-import { MasteryLevel, masteryRules } from '@/models/memory_health';
+import { MasteryLevel, masteryRules } from '@/models/mastery';
 import type { NoteModel } from '@/models/note_model';
 import { plainTextOf } from '@/models/note_text';
 import { AppPage } from '@/widgets/app_page';

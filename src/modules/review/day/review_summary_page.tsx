@@ -4,7 +4,7 @@ import { yearMonthAndDay } from '@/base/time_texts';
 import type { PageDefinition } from '@/core/navigator';
 import { ReviewService } from '@/data/review/review_service';
 import { DailyReviewSummary } from '@/models/daily_review_summary';
-import { MasteryLevel, masteryRules } from '@/models/memory_health';
+import { MasteryLevel, masteryRules } from '@/models/mastery';
 import { AppPage } from '@/widgets/app_page';
 import { Figure, FigureCard, Figures, ShareBars } from '@/widgets/figures';
 import { usePage, useService } from '@/widgets/navigation/page_context';

@@ -7,7 +7,7 @@ import { FollowedNotes } from '@/data/note/followed_notes';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
-import type { MasteryLevel } from '@/models/memory_health';
+import type { MasteryLevel } from '@/models/mastery';
 import type { NoteModel } from '@/models/note_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { Preferences } from '@/platform/preferences';

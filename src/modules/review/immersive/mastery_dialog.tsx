@@ -6,7 +6,7 @@ import TrendingUp from '@mui/icons-material/TrendingUp';
 import Button from '@mui/material/Button';
 import type { ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 import type { NoteModel } from '@/models/note_model';
 import { tellOfUnsavedRating } from '../unsaved_rating';
 import type { ImmersiveReviewController } from './immersive_review_controller';

@@ -1,4 +1,5 @@
-import { type MasteryLevel, masteryRules, type ReviewRecord } from '@/models/memory_health';
+import { type MasteryLevel, masteryRules } from '@/models/mastery';
+import type { ReviewRecord } from '@/models/review_ladder';
 
 /** One place of the chart. All places are equally far apart, whatever the time between them. */
 export interface CurvePoint {

@@ -1,7 +1,8 @@
 import Timeline from '@mui/icons-material/Timeline';
 import { observer } from 'mobx-react-lite';
 import { useMemo, useState } from 'react';
-import { type MemoryHealth, masteryRules } from '@/models/memory_health';
+import { masteryRules } from '@/models/mastery';
+import type { MemoryHealth } from '@/models/memory_health';
 import { ChartLegend } from '@/widgets/charts/chart_legend';
 import { EmptyState } from '@/widgets/empty_state';
 import { masteryColors } from '../mastery_colors';

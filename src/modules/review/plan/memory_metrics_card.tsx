@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import { MasteryLevel, type MemoryHealth } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import type { MemoryHealth } from '@/models/memory_health';
 import { Figure, FigureCard, Figures } from '@/widgets/figures';
 import { masteryColors } from '../mastery_colors';
 

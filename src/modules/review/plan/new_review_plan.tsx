@@ -4,7 +4,7 @@ import Switch from '@mui/material/Switch';
 import { useState } from 'react';
 import { navigator } from '@/core/navigator';
 import { ReviewService } from '@/data/review/review_service';
-import { defaultReviewIntervals } from '@/models/memory_health';
+import { defaultReviewIntervals } from '@/models/review_ladder';
 import { useService } from '@/widgets/navigation/page_context';
 import styles from './new_review_plan.module.css';
 

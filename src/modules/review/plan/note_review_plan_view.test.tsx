@@ -4,7 +4,7 @@ import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { ReviewService } from '@/data/review/review_service';
-import { MasteryLevel } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { ReviewController } from '../review_controller';

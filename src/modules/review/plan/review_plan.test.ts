@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { defaultReviewIntervals, MasteryLevel, MemoryHealth, ReviewRecord } from '@/models/memory_health';
+import { MasteryLevel } from '@/models/mastery';
+import { MemoryHealth } from '@/models/memory_health';
+import { defaultReviewIntervals, ReviewRecord } from '@/models/review_ladder';
 import { testWorld } from '@/testing/test_world';
 import { hasDate, memoryCurve } from './memory_curve';
 import { reviewTimeline } from './review_timeline';

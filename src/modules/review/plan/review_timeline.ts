@@ -1,5 +1,6 @@
 import { clock, daysBetween, startOfDay } from '@/base/clock';
-import { type MemoryHealth, type ReviewInterval, stepAt } from '@/models/memory_health';
+import type { MemoryHealth } from '@/models/memory_health';
+import { type ReviewInterval, stepAt } from '@/models/review_ladder';
 import { formatSpan } from './review_times';
 
 export type PointState = 'done' | 'overdue' | 'upcoming';

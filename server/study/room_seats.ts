@@ -1,0 +1,88 @@
+import { randomInt } from 'node:crypto';
+import { clock } from '@/base/clock';
+import { StudyRoomStatus } from '@/models/study_room_model';
+import { Refusal } from '../replies';
+import { Presence } from './presence';
+import type { Member, Room, RoomStore } from './room_store';
+
+export interface Avatar {
+  avatarType?: string;
+  avatarData?: string;
+}
+
+/** Inviting friends leads into other applications. */
+const ownersPatience = 10;
+
+/** Who sits in the rooms. A member keeps the seat until they leave; one whose phone isn't heard is away meanwhile. */
+export class RoomSeats {
+  readonly presence: Presence;
+
+  constructor(
+    private readonly _store: RoomStore,
+    private readonly _settings: { studyAbsenceSeconds: number },
+    onAbsence: (roomId: string, studentId: string) => void,
+  ) {
+    this.presence = new Presence(onAbsence);
+  }
+
+  /** Refuses a student who has none. */
+  of(room: Room, studentId: string): Member {
+    const member = this._store.member(room.id, studentId);
+    if (member?.left_at !== null) throw notInRoom();
+    return member;
+  }
+
+  all(room: Room): Member[] {
+    return this._store.members(room.id).filter((member) => member.left_at === null);
+  }
+
+  present(room: Room): Member[] {
+    return this.all(room).filter((member) => !this.presence.isAway(room.id, member.student_id));
+  }
+
+  /** Takes a seat, or keeps it, with this avatar if there is one. */
+  take(room: Room, studentId: string, { avatarType, avatarData }: Avatar): Member {
+    const now = isoNow();
+    const known = this._store.member(room.id, studentId);
+    const member = {
+      ...(known ?? { room_id: room.id, student_id: studentId, avatar_type: null, avatar_data: null }),
+      avatar_updated_at: known?.avatar_updated_at ?? null,
+      ...(known?.left_at === null
+        ? { joined_at: known.joined_at, reactivated_at: known.reactivated_at, seen_at: known.seen_at }
+        : { joined_at: now, reactivated_at: null, seen_at: now }),
+      left_at: null,
+    };
+    if (avatarType && avatarData && (member.avatar_type !== avatarType || member.avatar_data !== avatarData)) {
+      Object.assign(member, { avatar_type: avatarType, avatar_data: avatarData, avatar_updated_at: now });
+    }
+    this._store.saveMember(member);
+    return this._store.member(room.id, studentId)!;
+  }
+
+  /** A random one of the others owns the room from now on, if there are any. */
+  passOn(room: Room): void {
+    const others = (members: Member[]) => members.filter(({ student_id }) => student_id !== room.owner_id);
+    const present = others(this.present(room));
+    const candidates = present.length > 0 ? present : others(this.all(room));
+    if (candidates.length === 0) return;
+    const owner = candidates[randomInt(candidates.length)]!;
+    this._store.saveRoom({ ...this._store.room(room.id)!, owner_id: owner.student_id });
+  }
+
+  /** Waits for a member without a connection, and tells the others when it takes too long. */
+  watch(room: Room, studentId: string): void {
+    // Who studies alone needs no connection.
+    if (room.max_members === 1) return;
+    const isAwaited = room.status === StudyRoomStatus.waiting && room.owner_id === studentId;
+    const patience = this._settings.studyAbsenceSeconds * 1000 * (isAwaited ? ownersPatience : 1);
+    this.presence.await(room.id, studentId, patience);
+  }
+
+  leave(member: Member): void {
+    this._store.saveMember({ ...member, left_at: isoNow() });
+    this.presence.forget(member.room_id, member.student_id);
+  }
+}
+
+const isoNow = () => clock.now().toISOString();
+export const notInRoom = () => new Refusal('您不在此房间中');
