@@ -17,6 +17,11 @@ export async function testScreen(options: WorldOptions = {}): Promise<TestScreen
   const world = await testWorld(options);
   // Before the world ends, or views would look for what is gone.
   onTestFinished(cleanup);
+  // A dialog that is still moving out would be found beside the next one.
+  navigator.isStill = true;
+  onTestFinished(() => {
+    navigator.isStill = false;
+  });
   await render(
     <AppTheme mode="light">
       <NavigatorView />

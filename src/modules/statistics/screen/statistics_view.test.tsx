@@ -24,7 +24,7 @@ function enter(): void {
   navigator.to({ view: tab.view });
 }
 
-const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();
+const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const card = (name: string) => browser.getByRole('region', { name });
 const period = (text: string) => expect.element(browser.getByText(`数据时间: ${text}`, { exact: true })).toBeVisible();
 
@@ -79,30 +79,29 @@ test('the figures belong to the period above them, however fast the student taps
 
 test('a day, a week and a month can be picked, and the picked one is in view again', async () => {
   enter();
-  // The dialog before may still be moving out.
-  const day = (name: string) => browser.getByRole('gridcell', { name, exact: true }).last();
   await button('选择日期').click();
   await expect.element(button('确定')).toBeDisabled();
-  await expect.element(day('8')).toBeDisabled();
-  await day('5').click();
+  await expect.element(browser.getByRole('gridcell', { name: '8', exact: true })).toBeDisabled();
+  await browser.getByRole('gridcell', { name: '5', exact: true }).click();
   await button('取消').click();
   await period('今天 (03月07日)');
   await button('选择日期').click();
-  await day('5').click();
+  await browser.getByRole('gridcell', { name: '5', exact: true }).click();
   await button('确定').click();
   await period('03月05日 - 03月05日');
   await expect.element(button('今天')).toHaveAttribute('aria-pressed', 'false');
 
   // Swiping up folds the calendar to two weeks and to one, through which the arrows lead.
   await button('选择日期').click();
+  const day = (name: string) => browser.getByRole('gridcell', { name, exact: true });
   for (const hidden of ['14', '7']) {
-    const days = browser.getByRole('grid').last().element();
+    const days = browser.getByRole('grid').element();
     swipe(days, 300, 200);
     await expect.element(day('5')).toBeInViewport();
     await expect.element(day(hidden)).not.toBeInViewport();
   }
   await button('往前').click();
-  await browser.getByRole('gridcell', { name: '28', exact: true }).first().click();
+  await day('28').first().click();
   await button('确定').click();
   await period('02月28日 - 02月28日');
 
