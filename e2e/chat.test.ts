@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 
 const messages = () => page.getByRole('main').getByRole('article');
-const hold = (target: Locator) => target.click({ delay: 600 });
+const hold = (target: Locator) => target.click({ delay: 1200 });
 const menuItem = (name: string) => page.getByRole('menuitem', { name });
 const field = () => page.getByPlaceholder('学习的问题都可以问我喔...');
 const lastQuestion = () => app.backend.controls.requests.findLast(({ url }) => url.startsWith('/api/llm/stream/'))!;

@@ -14,7 +14,7 @@ beforeAll(async () => {
 
 const messages = () => page.getByRole('main').getByRole('article');
 const message = (text: string) => messages().filter({ hasText: text });
-const hold = (target: Locator) => target.getByText(/./).last().click({ delay: 600 });
+const hold = (target: Locator) => target.getByText(/./).last().click({ delay: 1200 });
 
 async function ask(question: string, text: string): Promise<void> {
   app.backend.controls.answerStream({ when: question, text });

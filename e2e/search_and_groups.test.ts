@@ -67,7 +67,11 @@ test('a group is filled from the search, and its figures follow its notes and th
   await page.goBack();
   await expect.poll(figures).toEqual(['2', '0', '0', '1']);
   // Where "取消选择" was, "开始复习" comes back.
-  await shown().first().click({ delay: 600 });
+  // Held until it is seen: a busy machine may hear of both ends of a press at once.
+  await shown().first().hover();
+  await page.mouse.down();
+  await button('取消选择').waitFor();
+  await page.mouse.up();
   await tapTwice(button('取消选择'));
   const plan = page.getByRole('region', { name: '复习计划' });
   await plan.getByText('即将到期').waitFor();
