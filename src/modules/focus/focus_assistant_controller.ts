@@ -11,13 +11,12 @@ import { FocusMode } from '@/models/focus_log_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { LockTask } from '@/platform/lock_task';
 import { SystemBars } from '@/platform/system_bars';
+import { countedTime } from './counted_time';
 import { EndNotification } from './end_notification';
 import { FocusSession } from './focus_session';
 
 const second = 1000;
 const minute = 60 * second;
-/** Timers stand still while the phone sleeps. A shorter gap is only a busy moment. */
-const sleepGap = 3 * second;
 
 /** Seconds, but for the target and its share. */
 export interface FocusStats {
@@ -263,7 +262,7 @@ export class FocusAssistantController {
     const elapsed = now - this.#lastTick;
     this.#lastTick = now;
     const before = this.remainingTime;
-    this.remainingTime = Math.max(0, before - (elapsed >= sleepGap ? elapsed : second));
+    this.remainingTime = Math.max(0, before - countedTime(elapsed));
     if (Math.trunc(before / minute) !== Math.trunc(this.remainingTime / minute)) {
       this.#session?.saveRemaining(this.remainingTime);
     }

@@ -4,6 +4,7 @@ import { Cleanups } from '@/base/cleanups';
 import { clock, daysBetween } from '@/base/clock';
 import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
+import { hashOf } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { observeMinutes } from '@/core/today';
@@ -164,8 +165,4 @@ function notificationOf({ id, countdown, channel, customMessage }: Ring, moment:
 }
 
 /** The same for the same text in every run, from 1 on: 0 is the end of a focus session. */
-function numberOf(text: string): number {
-  let hash = 0;
-  for (let index = 0; index < text.length; index++) hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0;
-  return (Math.abs(hash) % 2_147_483_646) + 1;
-}
+const numberOf = (text: string) => (hashOf(text) % 2_147_483_646) + 1;

@@ -59,8 +59,6 @@ export class StudyRoomController {
   currentRoom: StudyRoomModel | null = null;
   members: readonly StudyMemberModel[] = [];
   currentCycle = 1;
-  /** The report is being made. */
-  isEnding = false;
   readonly countdown = new RoomCountdown();
   readonly doNotDisturb = new DoNotDisturb();
   /** Grows with each status that the backend tells: an answer that was asked for before may be older. */
@@ -68,7 +66,7 @@ export class StudyRoomController {
   /** Where the student sits, and what that page has open. */
   #page: PageHandle | null = null;
   #overlays: Closable[] = [];
-  #ending: Promise<void> | null = null;
+  private _ending: Promise<void> | null = null;
   #isClosed = false;
   readonly #cleanups = new Cleanups();
   readonly #store = ensureStore(StudyRoomProvider);
@@ -83,9 +81,15 @@ export class StudyRoomController {
 
   constructor(openReport: ReportOpener) {
     this.#openReport = openReport;
-    makeAutoObservable(
+    makeAutoObservable<this, '_ending'>(
       this,
-      { currentRoom: observableRef, members: observableRef, countdown: false, doNotDisturb: false },
+      {
+        currentRoom: observableRef,
+        members: observableRef,
+        _ending: observableRef,
+        countdown: false,
+        doNotDisturb: false,
+      },
       { autoBind: true },
     );
   }
@@ -122,6 +126,11 @@ export class StudyRoomController {
 
   get localCurrentPhase(): StudyPhase | null {
     return this.countdown.phase;
+  }
+
+  /** The report is being made. */
+  get isEnding(): boolean {
+    return this._ending !== null;
   }
 
   /** Numbers of rooms are typed in any case. */
@@ -228,15 +237,13 @@ export class StudyRoomController {
    */
   navigateToReportPage({ isCompleted, startedAt, endedAt }: SessionEnd): Promise<void> {
     if (!this.currentRoom) return Promise.resolve();
-    this.isEnding = true;
     const isDone = isCompleted || this._isOver;
-    this.#ending ??= this._end(this.currentRoom, { isCompleted: isDone, startedAt, endedAt }).finally(() => {
-      this.#ending = null;
+    this._ending ??= this._end(this.currentRoom, { isCompleted: isDone, startedAt, endedAt }).finally(() => {
       runInAction(() => {
-        this.isEnding = false;
+        this._ending = null;
       });
     });
-    return this.#ending;
+    return this._ending;
   }
 
   /**
@@ -296,7 +303,7 @@ export class StudyRoomController {
     const statusNews = this.#statusNews;
     try {
       const { room, members } = await this.#api.getStudyRoomDetails(roomId);
-      if (!this.isIn(roomId) || this.#ending) return;
+      if (!this.isIn(roomId) || this._ending) return;
       if (statusNews !== this.#statusNews) {
         void this.#catchUp();
         return;
@@ -317,7 +324,7 @@ export class StudyRoomController {
    */
   private async _sitAgain(): Promise<void> {
     const { roomId, maxMembers } = this.currentRoom!;
-    if (this.#ending) return;
+    if (this._ending) return;
     try {
       await this._join(roomId!);
       if (maxMembers > 1 && this.isIn(roomId!)) this.#socket.joinRoom(roomId!);
@@ -465,7 +472,7 @@ export class StudyRoomController {
   }
 
   private _onMember(event: StudyMemberEvent): void {
-    if (!this.currentRoom || this.#ending) return;
+    if (!this.currentRoom || this._ending) return;
     const { type, userId, avatar, avatarType, avatarData, timestamp } = event;
     const isKnown = this.members.some((member) => member.userId === userId);
     // Where the owner has left, somebody else is the owner now.
@@ -483,6 +490,6 @@ export class StudyRoomController {
 
   /** What comes after the end of the session is no longer about it. */
   private _isFollowed(roomId: string): boolean {
-    return this.isIn(roomId) && !this.#ending;
+    return this.isIn(roomId) && !this._ending;
   }
 }

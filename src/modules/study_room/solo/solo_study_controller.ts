@@ -6,6 +6,7 @@ import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
+import { countedTime } from '@/modules/focus/counted_time';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { openConfirmation } from '@/widgets/dialogs';
 import { StudyRoomApiService } from '../service/study_room_api_service';
@@ -13,8 +14,6 @@ import { StudyRoomController } from '../session/study_room_controller';
 
 const second = 1000;
 const minute = 60 * second;
-/** Timers stand still while the phone sleeps. A shorter gap is only a busy moment. */
-const sleepGap = 3 * second;
 /** So long the student is congratulated before the report comes. */
 const congratulation = 3 * second;
 
@@ -170,7 +169,7 @@ export class SoloStudyController {
       this._complete();
       return;
     }
-    const left = this.remainingTime - (elapsed >= sleepGap ? elapsed : second);
+    const left = this.remainingTime - countedTime(elapsed);
     this.#overslept = Math.max(0, -left);
     this.remainingTime = Math.max(0, left);
   }
