@@ -2,7 +2,6 @@ import { localIso, startOfDay } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
-import { ensureStore } from '@/data/stores';
 import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';
@@ -20,7 +19,7 @@ declare global {
 
 for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
 registry.put(DatabaseFactory, new BrowserDatabaseFactory(), { permanent: true });
-const database = await ensureStore(CountdownRepository).ready;
+const database = await registry.find(CountdownRepository).ready;
 
 const host = showPages();
 

@@ -3,7 +3,8 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
-import { commonStores, ensureStore } from '@/data/stores';
+import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
+import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { AuthController } from '@/modules/account/auth_controller';
 import { TimeRange } from '@/modules/statistics/period';
 import { tab } from '@/modules/statistics/screen/statistics_view';
@@ -29,10 +30,10 @@ const factory = new BrowserDatabaseFactory();
 
 /** A student with files of their own. The first ten of each kind are of this week, the others of the last four years. */
 async function createStudent(notes: number, cards: number, sessions: number): Promise<StatisticsController> {
-  for (const key of [...commonStores, FocusLogProvider, DatabaseFactory]) registry.remove(key);
+  for (const key of [NoteProvider, FlashcardProvider, MistakeBookProvider, FocusLogProvider, DatabaseFactory])
+    registry.remove(key);
   const open: DatabaseFactory['open'] = (path, options) => factory.open(`${notes}_${path}`, options);
   registry.put(DatabaseFactory, { open } as DatabaseFactory, permanent);
-  for (const store of commonStores) ensureStore(store);
   const monday = startOfDay(new Date(), -((new Date().getDay() + 6) % 7));
   const times = `WITH RECURSIVE numbers (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM numbers WHERE number < ?1),
     times AS (SELECT number, strftime('%Y-%m-%dT%H:%M:%S.000', ?2,
@@ -52,7 +53,7 @@ async function createStudent(notes: number, cards: number, sessions: number): Pr
      FROM times`,
     [cards, localIso(monday)],
   );
-  await (await ensureStore(FocusLogProvider).ready).rawInsert(
+  await (await registry.find(FocusLogProvider).ready).rawInsert(
     `${times} INSERT INTO focus_logs (mode, startTime, setDuration, endTime, actualDuration, isCompleted)
      SELECT 1 + number % 2, time, 1500, time, 1500, 1 FROM times`,
     [sessions, localIso(monday)],

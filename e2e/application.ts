@@ -40,7 +40,7 @@ export interface PhoneOptions extends BrowserContextOptions {
 
 /** The built application with its backend. Each phone is a browser profile of its own. */
 export class Application {
-  private readonly _failures: Error[] = [];
+  readonly #failures: Error[] = [];
 
   private constructor(
     readonly backend: Backend,
@@ -62,9 +62,9 @@ export class Application {
     await prepare?.(context);
     const page = await context.newPage();
     if (time) await page.clock.install({ time });
-    page.on('pageerror', (error) => this._failures.push(error));
+    page.on('pageerror', (error) => this.#failures.push(error));
     page.on('console', (message) => {
-      if (message.text().includes('Content Security Policy')) this._failures.push(new Error(message.text()));
+      if (message.text().includes('Content Security Policy')) this.#failures.push(new Error(message.text()));
     });
     await this.begin(page, { number, address });
     return page;
@@ -97,7 +97,7 @@ export class Application {
   async close(): Promise<void> {
     await this._browser.close();
     await this.backend.close();
-    if (this._failures.length > 0) throw new AggregateError(this._failures, 'The application met errors');
+    if (this.#failures.length > 0) throw new AggregateError(this.#failures, 'The application met errors');
   }
 }
 

@@ -100,7 +100,7 @@ export class ShellPhone {
       const url = route.request().url().replace(host, this._backend);
       await route.fulfill({ response: await route.fetch({ url }) });
     });
-    await context.exposeFunction('callPhone', (call: string) => this._answer(JSON.parse(call)));
+    await context.exposeFunction('callPhone', (call: string) => this.#answer(JSON.parse(call)));
     await context.addInitScript(script());
   }
 
@@ -130,7 +130,7 @@ export class ShellPhone {
     return options;
   }
 
-  private _answer({ callbackId, pluginId, methodName, options }: Call): string | null {
+  #answer({ callbackId, pluginId, methodName, options }: Call): string | null {
     if (methodName === 'addListener') {
       const event = String(options.eventName);
       this.#listeners.set(event, callbackId);

@@ -25,7 +25,7 @@ export class Accounts {
     const code = this._settings.smsCode ?? String(randomInt(1_000_000)).padStart(6, '0');
     this._store.saveSmsCode({
       phone,
-      digest: this._digest(phone, code),
+      digest: this.#digest(phone, code),
       sent_at: now,
       failures: 0,
       blocked_until: earlier?.blocked_until ?? 0,
@@ -43,7 +43,7 @@ export class Accounts {
     if (sent.digest === '' || now >= sent.sent_at + this._settings.smsCodeSeconds * 1000) {
       throw new Refusal('验证码已过期，请重新获取');
     }
-    if (sent.digest !== this._digest(phone, code)) {
+    if (sent.digest !== this.#digest(phone, code)) {
       const failures = sent.failures + 1;
       const spent = failures >= wrongCodesAllowed;
       this._store.saveSmsCode({
@@ -90,7 +90,7 @@ export class Accounts {
     return changed;
   }
 
-  private _digest(phone: string, code: string): string {
+  #digest(phone: string, code: string): string {
     return this._tokens.digest(`sms ${phone} ${code}`);
   }
 }

@@ -22,7 +22,7 @@ import { Tokens } from './tokens';
 /** The whole backend on one address. Tests steer it through `controls` and change `settings` while it runs. */
 export class Backend {
   readonly controls = new Controls();
-  private _url = '';
+  #url = '';
 
   constructor(
     readonly settings: BackendSettings,
@@ -33,13 +33,13 @@ export class Backend {
 
   /** Address without a slash at its end, known once the backend listens. */
   get url(): string {
-    return this._url;
+    return this.#url;
   }
 
   /** Listens on this port, or on a free one, and answers the address. */
   async listen(port = 0): Promise<string> {
-    this._url = await this._app.listen({ port, host: this.settings.host });
-    return this._url;
+    this.#url = await this._app.listen({ port, host: this.settings.host });
+    return this.#url;
   }
 
   /** What a successful login answers, without the way through the SMS code. */

@@ -53,12 +53,12 @@ interface Prepared extends Answer {
 /** Lets tests prescribe answers, which come before every check of the real ones, and read what was received. */
 export class Controls {
   readonly requests: ReceivedRequest[] = [];
-  private _prepared: Prepared[] = [];
+  #prepared: Prepared[] = [];
 
   /** Answers the next model request. */
   answerStream(answer: StreamAnswer): void {
     const isError = answer.status !== undefined && answer.status >= 300;
-    this._prepared.push({
+    this.#prepared.push({
       ...answer,
       path: '/api/llm/stream/',
       send: (reply, record) =>
@@ -69,12 +69,12 @@ export class Controls {
   /** Answers the next request whose path begins like this. */
   answerJson(path: string, answer: JsonAnswer): void {
     const { body = { success: (answer.status ?? 200) < 300 } } = answer;
-    this._prepared.push({ ...answer, path, send: (reply) => reply.send(body) });
+    this.#prepared.push({ ...answer, path, send: (reply) => reply.send(body) });
   }
 
   /** Forgets prepared answers and received requests. */
   reset(): void {
-    this._prepared = [];
+    this.#prepared = [];
     this.requests.length = 0;
   }
 
@@ -94,7 +94,7 @@ export class Controls {
       const record = received.get(request);
       if (!record) return;
       record.body = request.body;
-      const answer = this._take(record);
+      const answer = this.#take(record);
       if (!answer) return;
       if (answer.delay) await sleep(answer.delay);
       if (answer.silent) reply.hijack();
@@ -103,14 +103,14 @@ export class Controls {
     });
   }
 
-  private _take({ url, body }: ReceivedRequest): Prepared | undefined {
+  #take({ url, body }: ReceivedRequest): Prepared | undefined {
     const contains = (text: string) => JSON.stringify(body ?? null).includes(JSON.stringify(text).slice(1, -1));
-    const answer = this._prepared.find(
+    const answer = this.#prepared.find(
       ({ path, when }) => url.startsWith(path) && (when === undefined || contains(when)),
     );
     if (answer) {
       answer.times = (answer.times ?? 1) - 1;
-      if (answer.times <= 0) this._prepared = this._prepared.filter((other) => other !== answer);
+      if (answer.times <= 0) this.#prepared = this.#prepared.filter((other) => other !== answer);
     }
     return answer;
   }

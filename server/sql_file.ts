@@ -6,28 +6,28 @@ type Value = string | number | null;
 
 /** One SQLite file, or a database in memory that ends with the process. */
 export class SqlFile {
-  private readonly _database: sqlite.Database;
+  readonly #database: sqlite.Database;
 
   constructor(file?: string) {
-    this._database = file === undefined ? new sqlite.Database() : openFile(file);
+    this.#database = file === undefined ? new sqlite.Database() : openFile(file);
   }
 
   /** Several statements without values. */
   execute(sql: string): void {
-    this._database.exec(sql);
+    this.#database.exec(sql);
   }
 
   get<Row>(sql: string, values: Value[] = []): Row | null {
-    return this._database.get(sql, values) as Row | null;
+    return this.#database.get(sql, values) as Row | null;
   }
 
   all<Row>(sql: string, values: Value[] = []): Row[] {
-    return this._database.all(sql, values) as Row[];
+    return this.#database.all(sql, values) as Row[];
   }
 
   /** Answers how many rows it changed. */
   run(sql: string, values: Value[]): number {
-    return this._database.run(sql, values).changes;
+    return this.#database.run(sql, values).changes;
   }
 
   transaction<Result>(action: () => Result): Result {
@@ -43,7 +43,7 @@ export class SqlFile {
   }
 
   close(): void {
-    this._database.close();
+    this.#database.close();
   }
 }
 

@@ -68,35 +68,35 @@ const schema = `
 /** Everything the backend remembers, and all its SQL but that of the study rooms. */
 export class Store {
   readonly rooms: RoomStore;
-  private readonly _file: SqlFile;
+  readonly #file: SqlFile;
 
   constructor(path?: string) {
-    this._file = new SqlFile(path);
-    this._file.execute(schema);
-    this.rooms = new RoomStore(this._file);
+    this.#file = new SqlFile(path);
+    this.#file.execute(schema);
+    this.rooms = new RoomStore(this.#file);
   }
 
   close(): void {
-    this._file.close();
+    this.#file.close();
   }
 
   /** The secret under this name; the first call keeps the given one for good. */
   secret(name: string, create: () => string): string {
-    this._file.run('INSERT OR IGNORE INTO secrets VALUES (?, ?)', [name, create()]);
-    return this._file.get<{ value: string }>('SELECT value FROM secrets WHERE name = ?', [name])!.value;
+    this.#file.run('INSERT OR IGNORE INTO secrets VALUES (?, ?)', [name, create()]);
+    return this.#file.get<{ value: string }>('SELECT value FROM secrets WHERE name = ?', [name])!.value;
   }
 
   student(id: string): Student | null {
-    return this._file.get('SELECT * FROM students WHERE id = ?', [id]);
+    return this.#file.get('SELECT * FROM students WHERE id = ?', [id]);
   }
 
   studentByPhone(phone: string): Student | null {
-    return this._file.get('SELECT * FROM students WHERE phone = ?', [phone]);
+    return this.#file.get('SELECT * FROM students WHERE phone = ?', [phone]);
   }
 
   saveStudent(student: Student): void {
     const { id, phone, nickname, avatar, created_at, updated_at, last_login_at } = student;
-    this._file.run(
+    this.#file.run(
       `INSERT INTO students VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET
        nickname = excluded.nickname, avatar = excluded.avatar,
        updated_at = excluded.updated_at, last_login_at = excluded.last_login_at`,
@@ -105,11 +105,11 @@ export class Store {
   }
 
   smsCode(phone: string): SmsCode | null {
-    return this._file.get('SELECT * FROM sms_codes WHERE phone = ?', [phone]);
+    return this.#file.get('SELECT * FROM sms_codes WHERE phone = ?', [phone]);
   }
 
   saveSmsCode(code: SmsCode): void {
-    this._file.run('INSERT OR REPLACE INTO sms_codes VALUES (?, ?, ?, ?, ?)', [
+    this.#file.run('INSERT OR REPLACE INTO sms_codes VALUES (?, ?, ?, ?, ?)', [
       code.phone,
       code.digest,
       code.sent_at,
@@ -119,15 +119,15 @@ export class Store {
   }
 
   deleteSmsCode(phone: string): void {
-    this._file.run('DELETE FROM sms_codes WHERE phone = ?', [phone]);
+    this.#file.run('DELETE FROM sms_codes WHERE phone = ?', [phone]);
   }
 
   session(id: string): Session | null {
-    return this._file.get('SELECT * FROM sessions WHERE id = ?', [id]);
+    return this.#file.get('SELECT * FROM sessions WHERE id = ?', [id]);
   }
 
   saveSession(session: Session): void {
-    this._file.run('INSERT OR REPLACE INTO sessions VALUES (?, ?, ?, ?)', [
+    this.#file.run('INSERT OR REPLACE INTO sessions VALUES (?, ?, ?, ?)', [
       session.id,
       session.student_id,
       session.refresh_id,
@@ -136,19 +136,19 @@ export class Store {
   }
 
   deleteSession(id: string): void {
-    this._file.run('DELETE FROM sessions WHERE id = ?', [id]);
+    this.#file.run('DELETE FROM sessions WHERE id = ?', [id]);
   }
 
   deleteSessionsBefore(time: number): void {
-    this._file.run('DELETE FROM sessions WHERE expires_at <= ?', [time]);
+    this.#file.run('DELETE FROM sessions WHERE expires_at <= ?', [time]);
   }
 
   /** Keeps the events that are not there yet and answers how many those were. */
   addEvents(studentId: string, events: readonly StudyEvent[]): number {
-    return this._file.transaction(() => {
+    return this.#file.transaction(() => {
       let added = 0;
       for (const event of events) {
-        added += this._file.run('INSERT OR IGNORE INTO study_events VALUES (?, ?, ?, ?, ?, ?)', [
+        added += this.#file.run('INSERT OR IGNORE INTO study_events VALUES (?, ?, ?, ?, ?, ?)', [
           studentId,
           event.client_event_id,
           event.event_type,
@@ -162,7 +162,7 @@ export class Store {
   }
 
   eventCounts(studentId: string): Map<string, number> {
-    const rows = this._file.all<{ event_type: string; count: number }>(
+    const rows = this.#file.all<{ event_type: string; count: number }>(
       'SELECT event_type, count(*) AS count FROM study_events WHERE student_id = ? GROUP BY event_type',
       [studentId],
     );
@@ -170,11 +170,11 @@ export class Store {
   }
 
   share(code: string): Share | null {
-    return this._file.get('SELECT * FROM shares WHERE code = ?', [code]);
+    return this.#file.get('SELECT * FROM shares WHERE code = ?', [code]);
   }
 
   saveShare(share: Share): void {
-    this._file.run('INSERT OR REPLACE INTO shares VALUES (?, ?, ?, ?, ?, ?)', [
+    this.#file.run('INSERT OR REPLACE INTO shares VALUES (?, ?, ?, ?, ?, ?)', [
       share.code,
       share.student_id,
       share.passcode,

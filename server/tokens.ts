@@ -20,34 +20,34 @@ const header = encode({ alg: 'HS256', typ: 'JWT' });
 
 /** Issues and checks the two tokens. Each sign-in is a session; signing out ends all tokens of that session. */
 export class Tokens {
-  private readonly _secret: string;
+  readonly #secret: string;
 
   constructor(
     private readonly _store: Store,
     private readonly _settings: BackendSettings,
   ) {
-    this._secret = _store.secret('tokens', () => randomBytes(32).toString('base64url'));
+    this.#secret = _store.secret('tokens', () => randomBytes(32).toString('base64url'));
   }
 
   signIn(student: Student) {
     this._store.deleteSessionsBefore(clock.now().getTime());
-    return this._issue(randomUUID(), student.id);
+    return this.#issue(randomUUID(), student.id);
   }
 
   /** New tokens for a refresh token. An unusable one is refused for good: the application then signs out. */
   refresh(token: string) {
-    const claims = this._read(token, 'refresh');
-    const session = claims && this._session(claims);
+    const claims = this.#read(token, 'refresh');
+    const session = claims && this.#session(claims);
     if (!session || (this._settings.refreshTokenUse === 'once' && session.refresh_id !== claims.jti)) {
       throw new Refusal('登录已过期，请重新登录', 401);
     }
-    return this._issue(session.id, session.student_id);
+    return this.#issue(session.id, session.student_id);
   }
 
   /** Advice for the application, which may hold one token, both or none. */
   status(accessToken?: string, refreshToken?: string) {
-    const access = this._secondsLeft(accessToken, 'access');
-    const refresh = this._secondsLeft(refreshToken, 'refresh');
+    const access = this.#secondsLeft(accessToken, 'access');
+    const refresh = this.#secondsLeft(refreshToken, 'refresh');
     return {
       // Also with a refresh token that is no longer good: the refresh then tells the application so.
       shouldRefresh: Boolean(refreshToken) && (access ?? 0) < 300,
@@ -58,14 +58,14 @@ export class Tokens {
   }
 
   signOut(authorization: string | undefined): void {
-    const claims = this._read(bearer(authorization), 'access');
+    const claims = this.#read(bearer(authorization), 'access');
     if (claims) this._store.deleteSession(claims.session);
   }
 
   /** The student who sent the request, or a refusal with status 401. */
   student(authorization: string | undefined): Student {
-    const claims = this._read(bearer(authorization), 'access');
-    const session = claims && this._session(claims);
+    const claims = this.#read(bearer(authorization), 'access');
+    const session = claims && this.#session(claims);
     const student = session && this._store.student(session.student_id);
     if (!student) throw new Refusal('请先登录', 401);
     return student;
@@ -82,7 +82,7 @@ export class Tokens {
 
   /** Keeps short secrets such as SMS codes unreadable in the data file. */
   digest(text: string): string {
-    return createHmac('sha256', this._secret).update(text).digest('base64url');
+    return createHmac('sha256', this.#secret).update(text).digest('base64url');
   }
 
   /** Compares in a time that tells nothing. */
@@ -92,7 +92,7 @@ export class Tokens {
     return bytes.length === expected.length && timingSafeEqual(bytes, expected);
   }
 
-  private _issue(session: string, studentId: string) {
+  #issue(session: string, studentId: string) {
     const { accessTokenSeconds, refreshTokenSeconds } = this._settings;
     const now = clock.now().getTime();
     const refreshId = randomUUID();
@@ -104,20 +104,20 @@ export class Tokens {
     });
     const exp = (seconds: number) => Math.floor(now / 1000) + seconds;
     return {
-      accessToken: this._sign({ kind: 'access', jti: randomUUID(), session, exp: exp(accessTokenSeconds) }),
-      refreshToken: this._sign({ kind: 'refresh', jti: refreshId, session, exp: exp(refreshTokenSeconds) }),
+      accessToken: this.#sign({ kind: 'access', jti: randomUUID(), session, exp: exp(accessTokenSeconds) }),
+      refreshToken: this.#sign({ kind: 'refresh', jti: refreshId, session, exp: exp(refreshTokenSeconds) }),
       expiresIn: accessTokenSeconds,
       refreshExpiresIn: refreshTokenSeconds,
       tokenType: 'Bearer',
     };
   }
 
-  private _sign(claims: Claims): string {
+  #sign(claims: Claims): string {
     const body = `${header}.${encode(claims)}`;
     return `${body}.${this.digest(body)}`;
   }
 
-  private _read(token: string | undefined, kind: Claims['kind']): Claims | undefined {
+  #read(token: string | undefined, kind: Claims['kind']): Claims | undefined {
     const [first, payload, signature] = token?.split('.') ?? [];
     if (first !== header || !payload || !signature) return undefined;
     if (!this.isDigest(signature, `${header}.${payload}`)) return undefined;
@@ -125,13 +125,13 @@ export class Tokens {
     return claims.kind === kind && claims.exp * 1000 > clock.now().getTime() ? claims : undefined;
   }
 
-  private _session(claims: Claims): Session | null {
+  #session(claims: Claims): Session | null {
     return this._store.session(claims.session);
   }
 
-  private _secondsLeft(token: string | undefined, kind: Claims['kind']): number | undefined {
-    const claims = this._read(token, kind);
-    if (!claims || !this._session(claims)) return undefined;
+  #secondsLeft(token: string | undefined, kind: Claims['kind']): number | undefined {
+    const claims = this.#read(token, kind);
+    if (!claims || !this.#session(claims)) return undefined;
     return claims.exp - Math.floor(clock.now().getTime() / 1000);
   }
 }

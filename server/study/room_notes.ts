@@ -39,15 +39,15 @@ export class RoomNotes {
       sent_at: clock.now().toISOString(),
     };
     this._store.saveNote(note);
-    return { note: this._json(note), toNickname: faceJson(recipient).nickname };
+    return { note: this.#json(note), toNickname: faceJson(recipient).nickname };
   }
 
   /** Those sent since the member's phone was last heard. */
   missedBy(member: Member) {
-    return this._store.notesTo(member.student_id, member.room_id, member.seen_at).map((note) => this._json(note));
+    return this._store.notesTo(member.student_id, member.room_id, member.seen_at).map((note) => this.#json(note));
   }
 
-  private _json(note: Note) {
+  #json(note: Note) {
     const sender = faceJson(this._store.member(note.room_id, note.from_id)!);
     return {
       noteId: note.id,

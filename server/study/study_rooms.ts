@@ -33,41 +33,41 @@ const listLength = 100;
  * The study rooms: who sits in them, what the time makes of them, and what the members hear of it. */
 export class StudyRooms {
   readonly messages = new Subject<RoomMessage>();
-  private readonly _clock: RoomClock;
-  private readonly _timers = new Map<string, NodeJS.Timeout>();
+  readonly #clock: RoomClock;
+  readonly #timers = new Map<string, NodeJS.Timeout>();
   /** The phase of which the members of a running room were last told. */
-  private readonly _told = new Map<string, StudyMoment>();
-  private readonly _seats: RoomSeats;
-  private readonly _notes: RoomNotes;
+  readonly #told = new Map<string, StudyMoment>();
+  readonly #seats: RoomSeats;
+  readonly #notes: RoomNotes;
 
   constructor(
     private readonly _store: RoomStore,
     private readonly _settings: BackendSettings,
   ) {
-    this._clock = new RoomClock(_settings);
-    this._seats = new RoomSeats(_store, _settings, (roomId, studentId) => this._onAbsence(roomId, studentId));
-    this._notes = new RoomNotes(_store, _settings);
+    this.#clock = new RoomClock(_settings);
+    this.#seats = new RoomSeats(_store, _settings, (roomId, studentId) => this.#onAbsence(roomId, studentId));
+    this.#notes = new RoomNotes(_store, _settings);
     for (const room of _store.openRooms()) {
-      this._remember(room);
-      this._plan(room);
-      for (const member of this._seats.all(room)) this._seats.watch(room, member.student_id);
+      this.#remember(room);
+      this.#plan(room);
+      for (const member of this.#seats.all(room)) this.#seats.watch(room, member.student_id);
     }
   }
 
   close(): void {
-    for (const timer of this._timers.values()) clearTimeout(timer);
-    this._seats.presence.close();
+    for (const timer of this.#timers.values()) clearTimeout(timer);
+    this.#seats.presence.close();
     this.messages.complete();
   }
 
   list(student: Student) {
-    return this._store.roomsOf(student.id, listLength).map((room) => this._roomJson(this._settled(room)));
+    return this._store.roomsOf(student.id, listLength).map((room) => this.#roomJson(this.#settled(room)));
   }
 
   create(student: Student, { name, visibility = 'private', maxMembers, schedule }: NewRoom) {
     const now = isoNow();
     const room: Room = {
-      id: this._freeNumber(),
+      id: this.#freeNumber(),
       name: name?.trim() || `${student.nickname || '同学'}的自习室`,
       owner_id: student.id,
       visibility: StudyRoomVisibility[visibility],
@@ -83,121 +83,121 @@ export class StudyRooms {
       updated_at: now,
     };
     this._store.saveRoom(room);
-    this._seats.take(room, student.id, {});
-    this._plan(room);
-    return { room: this._roomJson(room) };
+    this.#seats.take(room, student.id, {});
+    this.#plan(room);
+    return { room: this.#roomJson(room) };
   }
 
   /** For those who ever joined. */
   details(student: Student, roomId: string) {
-    const room = this._room(roomId);
+    const room = this.#room(roomId);
     if (!this._store.member(room.id, student.id) && room.owner_id !== student.id) throw notInRoom();
-    return { room: this._roomJson(room), members: this._membersJson(room) };
+    return { room: this.#roomJson(room), members: this.#membersJson(room) };
   }
 
   ownRecord(student: Student, roomId: string) {
-    const room = this._room(roomId);
+    const room = this.#room(roomId);
     const member = this._store.member(room.id, student.id);
     if (!member) throw notInRoom();
-    return { member: this._memberJson(member, room) };
+    return { member: this.#memberJson(member, room) };
   }
 
   /** Repeatable. In a room that has ended, earlier members get their old record. */
   join(student: Student, roomId: string, avatar: Avatar) {
-    const room = this._room(roomId);
+    const room = this.#room(roomId);
     const known = this._store.member(room.id, student.id);
     if (isOver(room)) {
-      if (known) return this._memberJson(known, room);
+      if (known) return this.#memberJson(known, room);
       throw new Refusal('房间已关闭或结束');
     }
     const hasSeat = known !== null && known.left_at === null;
-    if (!hasSeat && this._seats.all(room).length >= room.max_members) throw new Refusal('房间已满');
-    const member = this._seats.take(room, student.id, avatar);
-    if (!hasSeat) this._arrive(room, member);
-    else if (member.avatar_data !== known.avatar_data) this._tellOfAvatar(member);
-    return this._memberJson(member, this._room(roomId));
+    if (!hasSeat && this.#seats.all(room).length >= room.max_members) throw new Refusal('房间已满');
+    const member = this.#seats.take(room, student.id, avatar);
+    if (!hasSeat) this.#arrive(room, member);
+    else if (member.avatar_data !== known.avatar_data) this.#tellOfAvatar(member);
+    return this.#memberJson(member, this.#room(roomId));
   }
 
   leave(student: Student, roomId: string): void {
-    const room = this._room(roomId);
+    const room = this.#room(roomId);
     const member = this._store.member(room.id, student.id);
     if (!member || member.left_at !== null) return;
-    this._seats.leave(member);
+    this.#seats.leave(member);
     // Whoever leaves a room that is over leaves everything as it was, for whoever reopens it.
     if (isOver(room)) return;
-    if (room.owner_id === student.id) this._seats.passOn(room);
-    this._touch(room.id);
-    this._tellOfDeparture(member, 'left');
+    if (room.owner_id === student.id) this.#seats.passOn(room);
+    this.#touch(room.id);
+    this.#tellOfDeparture(member, 'left');
   }
 
   start(student: Student, roomId: string) {
-    const room = this._ownRoom(student, roomId);
+    const room = this.#ownRoom(student, roomId);
     if (isOver(room)) throw new Refusal('房间已关闭或结束');
     if (room.status === StudyRoomStatus.waiting) {
-      this._change({ ...room, status: StudyRoomStatus.running, started_at: isoNow() });
+      this.#change({ ...room, status: StudyRoomStatus.running, started_at: isoNow() });
     }
-    return this._roomJson(this._room(roomId));
+    return this.#roomJson(this.#room(roomId));
   }
 
   end(student: Student, roomId: string) {
-    const room = this._ownRoom(student, roomId);
-    if (!isOver(room)) this._change({ ...room, status: StudyRoomStatus.closed, ended_at: isoNow() });
-    return this._roomJson(this._room(roomId));
+    const room = this.#ownRoom(student, roomId);
+    if (!isOver(room)) this.#change({ ...room, status: StudyRoomStatus.closed, ended_at: isoNow() });
+    return this.#roomJson(this.#room(roomId));
   }
 
   reopen(student: Student, roomId: string) {
-    const room = this._ownRoom(student, roomId);
+    const room = this.#ownRoom(student, roomId);
     if (isOver(room)) {
       const now = isoNow();
-      for (const member of this._seats.all(room)) {
+      for (const member of this.#seats.all(room)) {
         this._store.saveMember({ ...member, reactivated_at: now });
-        this._seats.watch(room, member.student_id);
+        this.#seats.watch(room, member.student_id);
       }
       const { waiting } = StudyRoomStatus;
-      this._change({ ...room, status: waiting, waiting_since: now, started_at: null, ended_at: null });
+      this.#change({ ...room, status: waiting, waiting_since: now, started_at: null, ended_at: null });
     }
-    return this._roomJson(this._room(roomId));
+    return this.#roomJson(this.#room(roomId));
   }
 
   noteQuota(student: Student, roomId: string) {
-    const room = this._room(roomId);
-    this._seats.of(room, student.id);
+    const room = this.#room(roomId);
+    this.#seats.of(room, student.id);
     return {
       roomId: room.id,
       userId: student.id,
       roomStatus: room.status,
-      currentCycle: this._cycle(room),
+      currentCycle: this.#cycle(room),
       maxPerCycle: this._settings.notesPerCycle,
-      remaining: this._notes.left(student.id, room, this._cycle(room)),
-      activeMemberCount: this._seats.present(room).length,
+      remaining: this.#notes.left(student.id, room, this.#cycle(room)),
+      activeMemberCount: this.#seats.present(room).length,
     };
   }
 
   /** The cycle in whose break the student may talk. */
   breakOf(student: Student, roomId: string): { roomId: string; cycle: number } {
-    const room = this._room(roomId);
-    this._seats.of(room, student.id);
-    const moment = this._clock.momentOf(room);
+    const room = this.#room(roomId);
+    this.#seats.of(room, student.id);
+    const moment = this.#clock.momentOf(room);
     if (moment?.phase !== StudyPhase.shortBreak) throw new Refusal('当前不在休息阶段');
     return { roomId: room.id, cycle: moment.cycle };
   }
 
   /** A phone begins to follow the room. Answers the notes that it has missed. */
   connect(studentId: string, roomId: string): object[] {
-    const room = this._room(roomId);
-    const member = this._seats.of(room, studentId);
-    const wasAway = this._seats.presence.connect(room.id, studentId);
+    const room = this.#room(roomId);
+    const member = this.#seats.of(room, studentId);
+    const wasAway = this.#seats.presence.connect(room.id, studentId);
     if (isOver(room)) return [];
-    const notes = this._notes.missedBy(member);
+    const notes = this.#notes.missedBy(member);
     this.hear(studentId, room.id);
-    if (wasAway) this._arrive(room, member);
+    if (wasAway) this.#arrive(room, member);
     return notes;
   }
 
   disconnect(studentId: string, roomId: string): void {
-    if (!this._seats.presence.disconnect(roomId, studentId)) return;
-    const room = this._room(roomId);
-    if (!isOver(room) && this._store.member(roomId, studentId)?.left_at === null) this._seats.watch(room, studentId);
+    if (!this.#seats.presence.disconnect(roomId, studentId)) return;
+    const room = this.#room(roomId);
+    if (!isOver(room) && this._store.member(roomId, studentId)?.left_at === null) this.#seats.watch(room, studentId);
   }
 
   /** The student's phone has given a sign of life: notes sent so far have reached it. */
@@ -208,14 +208,14 @@ export class StudyRooms {
 
   /** Where the room stands and who is there; null in a room that is over. */
   tick(roomId: string): object | null {
-    const room = this._room(roomId);
-    return isOver(room) ? null : { ...this._timerJson(room), members: this._membersJson(room) };
+    const room = this.#room(roomId);
+    return isOver(room) ? null : { ...this.#timerJson(room), members: this.#membersJson(room) };
   }
 
   changeAvatar(studentId: string, roomId: string, avatar: Required<Avatar>): void {
-    const room = this._room(roomId);
-    this._seats.of(room, studentId);
-    this._tellOfAvatar(this._seats.take(room, studentId, avatar));
+    const room = this.#room(roomId);
+    this.#seats.of(room, studentId);
+    this.#tellOfAvatar(this.#seats.take(room, studentId, avatar));
   }
 
   /** Answers with "note.sent" or "note.failed". */
@@ -228,11 +228,11 @@ export class StudyRooms {
         payload: { toUserId: sent.toUserId, ...payload, timestamp: isoNow() },
       });
     try {
-      const room = this._room(roomId);
-      const cycle = this._cycle(room);
-      const { note, toNickname } = this._notes.add(this._seats.of(room, studentId), room, cycle, sent);
+      const room = this.#room(roomId);
+      const cycle = this.#cycle(room);
+      const { note, toNickname } = this.#notes.add(this.#seats.of(room, studentId), room, cycle, sent);
       this.messages.next({ roomId, studentId: sent.toUserId, event: 'note_received', payload: note });
-      const remaining = this._notes.left(studentId, room, cycle);
+      const remaining = this.#notes.left(studentId, room, cycle);
       answer('note.sent', { noteId: note.noteId, toNickname, remaining });
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
@@ -241,155 +241,155 @@ export class StudyRooms {
   }
 
   /** The room as it is now, under its number in any case. */
-  private _room(number: string): Room {
+  #room(number: string): Room {
     const room = this._store.room(number.toUpperCase());
     if (!room) throw new Refusal('房间不存在');
-    return this._settled(room);
+    return this.#settled(room);
   }
 
-  private _ownRoom(student: Student, roomId: string): Room {
-    const room = this._room(roomId);
+  #ownRoom(student: Student, roomId: string): Room {
+    const room = this.#room(roomId);
     if (room.owner_id !== student.id) throw new Refusal('只有房主可以操作');
     return room;
   }
 
   /** Who is in the room, or was at its end. */
-  private _membersJson(room: Room) {
+  #membersJson(room: Room) {
     const members = isOver(room)
       ? this._store.members(room.id).filter(({ left_at }) => left_at === null || left_at >= room.ended_at!)
-      : this._seats.present(room);
-    return members.map((member) => this._memberJson(member, room));
+      : this.#seats.present(room);
+    return members.map((member) => this.#memberJson(member, room));
   }
 
-  private _memberJson(member: Member, room: Room) {
-    return memberJson(member, room, this._clock.momentOf(room)?.phase);
+  #memberJson(member: Member, room: Room) {
+    return memberJson(member, room, this.#clock.momentOf(room)?.phase);
   }
 
-  private _roomJson(room: Room) {
+  #roomJson(room: Room) {
     const totalMembers = this._store.members(room.id).length;
-    return roomJson(room, { onlineCount: isOver(room) ? 0 : this._seats.present(room).length, totalMembers });
+    return roomJson(room, { onlineCount: isOver(room) ? 0 : this.#seats.present(room).length, totalMembers });
   }
 
-  private _cycle(room: Room): number {
-    return this._clock.momentOf(room)?.cycle ?? (isOver(room) ? room.cycles : 1);
+  #cycle(room: Room): number {
+    return this.#clock.momentOf(room)?.cycle ?? (isOver(room) ? room.cycles : 1);
   }
 
-  private _arrive(room: Room, member: Member): void {
-    if (room.status === StudyRoomStatus.waiting && this._isOwnerGone(room)) this._seats.passOn(room);
-    this._touch(room.id);
-    this._seats.watch(room, member.student_id);
-    this._tell(room.id, 'member.joined', { member: faceJson(member) });
-    this._tell(room.id, 'timer.tick', this.tick(room.id)!);
+  #arrive(room: Room, member: Member): void {
+    if (room.status === StudyRoomStatus.waiting && this.#isOwnerGone(room)) this.#seats.passOn(room);
+    this.#touch(room.id);
+    this.#seats.watch(room, member.student_id);
+    this.#tell(room.id, 'member.joined', { member: faceJson(member) });
+    this.#tell(room.id, 'timer.tick', this.tick(room.id)!);
   }
 
   /** Such a room would wait for ever. An owner who has just reopened it is on the way. */
-  private _isOwnerGone({ id, owner_id: ownerId, waiting_since: waitingSince }: Room): boolean {
+  #isOwnerGone({ id, owner_id: ownerId, waiting_since: waitingSince }: Room): boolean {
     const leftAt = this._store.member(id, ownerId)?.left_at ?? null;
-    return this._seats.presence.isAway(id, ownerId) || (leftAt !== null && leftAt >= waitingSince);
+    return this.#seats.presence.isAway(id, ownerId) || (leftAt !== null && leftAt >= waitingSince);
   }
 
-  private _tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {
+  #tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {
     const { room_id: roomId } = member;
-    this._tell(roomId, 'member.left', { member: faceJson(member), reason });
-    this._tell(roomId, 'timer.tick', this.tick(roomId)!);
+    this.#tell(roomId, 'member.left', { member: faceJson(member), reason });
+    this.#tell(roomId, 'timer.tick', this.tick(roomId)!);
   }
 
-  private _tellOfAvatar(member: Member): void {
-    this._tell(member.room_id, 'member.avatar_changed', { member: faceJson(member) });
+  #tellOfAvatar(member: Member): void {
+    this.#tell(member.room_id, 'member.avatar_changed', { member: faceJson(member) });
   }
 
-  private _onAbsence(roomId: string, studentId: string): void {
-    const room = this._room(roomId);
+  #onAbsence(roomId: string, studentId: string): void {
+    const room = this.#room(roomId);
     const member = this._store.member(roomId, studentId);
     if (isOver(room) || member?.left_at !== null) return;
-    if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this._seats.passOn(room);
-    this._tellOfDeparture(member, 'disconnected');
+    if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this.#seats.passOn(room);
+    this.#tellOfDeparture(member, 'disconnected');
   }
 
   /** Stores another status and tells everybody once. */
-  private _change(room: Room): void {
+  #change(room: Room): void {
     this._store.saveRoom({ ...room, updated_at: isoNow() });
-    const moment = this._remember(room);
-    this._plan(room);
-    this._tell(room.id, 'room.status_changed', {
+    const moment = this.#remember(room);
+    this.#plan(room);
+    this.#tell(room.id, 'room.status_changed', {
       status: room.status,
-      onlineCount: this._seats.present(room).length,
+      onlineCount: this.#seats.present(room).length,
       phase: moment
         ? { phase: moment.phase, cycleIndex: moment.cycle, remaining: moment.remaining, totalCycles: room.cycles }
         : undefined,
     });
   }
 
-  private _remember(room: Room): StudyMoment | null {
-    const moment = this._clock.momentOf(room);
-    if (moment) this._told.set(room.id, moment);
-    else this._told.delete(room.id);
+  #remember(room: Room): StudyMoment | null {
+    const moment = this.#clock.momentOf(room);
+    if (moment) this.#told.set(room.id, moment);
+    else this.#told.delete(room.id);
     return moment;
   }
 
   /** Ends the room if its time has come, also when the backend slept at that moment. */
-  private _settled(room: Room): Room {
+  #settled(room: Room): Room {
     if (isOver(room)) return room;
-    const end = this._clock.endOf(room);
+    const end = this.#clock.endOf(room);
     if (clock.now() < end) return room;
     const status = room.status === StudyRoomStatus.running ? StudyRoomStatus.finished : StudyRoomStatus.closed;
-    this._change({ ...room, status, ended_at: end.toISOString() });
+    this.#change({ ...room, status, ended_at: end.toISOString() });
     return this._store.room(room.id)!;
   }
 
   /** Comes back when there is something to tell. */
-  private _plan(room: Room): void {
-    clearTimeout(this._timers.get(room.id));
-    this._timers.delete(room.id);
+  #plan(room: Room): void {
+    clearTimeout(this.#timers.get(room.id));
+    this.#timers.delete(room.id);
     if (isOver(room)) return;
     // A timer may be early by part of a millisecond.
-    const timer = setTimeout(() => this._onTime(room.id), this._clock.nextNews(room) + 1);
-    this._timers.set(room.id, timer);
+    const timer = setTimeout(() => this.#onTime(room.id), this.#clock.nextNews(room) + 1);
+    this.#timers.set(room.id, timer);
   }
 
-  private _onTime(roomId: string): void {
-    const room = this._room(roomId);
-    const moment = this._clock.momentOf(room);
+  #onTime(roomId: string): void {
+    const room = this.#room(roomId);
+    const moment = this.#clock.momentOf(room);
     if (moment) {
-      const told = this._told.get(roomId);
-      const timer = this._timerJson(room);
+      const told = this.#told.get(roomId);
+      const timer = this.#timerJson(room);
       const isNew = told !== undefined && (told.phase !== moment.phase || told.cycle !== moment.cycle);
       if (isNew) {
-        this._tell(roomId, 'timer.phase_changed', {
+        this.#tell(roomId, 'timer.phase_changed', {
           ...timer,
           fromPhase: timerPhase(told.phase),
           toPhase: timerPhase(moment.phase),
         });
       }
-      this._told.set(roomId, moment);
+      this.#told.set(roomId, moment);
       // With another phase, all members do something else.
-      this._tell(roomId, 'timer.tick', isNew ? this.tick(roomId)! : timer);
+      this.#tell(roomId, 'timer.tick', isNew ? this.tick(roomId)! : timer);
     }
-    this._plan(room);
+    this.#plan(room);
   }
 
-  private _timerJson(room: Room) {
-    const moment = this._clock.momentOf(room);
+  #timerJson(room: Room) {
+    const moment = this.#clock.momentOf(room);
     return {
       roomId: room.id,
       phase: moment ? timerPhase(moment.phase) : 'waiting',
       cycleIndex: moment?.cycle,
       remaining: moment?.remaining,
       totalCycles: room.cycles,
-      onlineCount: this._seats.present(room).length,
+      onlineCount: this.#seats.present(room).length,
       timestamp: isoNow(),
     };
   }
 
-  private _touch(roomId: string): void {
+  #touch(roomId: string): void {
     this._store.saveRoom({ ...this._store.room(roomId)!, updated_at: isoNow() });
   }
 
-  private _tell(roomId: string, event: string, payload: object): void {
+  #tell(roomId: string, event: string, payload: object): void {
     this.messages.next({ roomId, event, payload: { roomId, ...payload, timestamp: isoNow() } });
   }
 
-  private _freeNumber(): string {
+  #freeNumber(): string {
     for (;;) {
       const number = Array.from({ length: 6 }, () => numberSigns[randomInt(numberSigns.length)]).join('');
       if (!this._store.room(number)) return number;

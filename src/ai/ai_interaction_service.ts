@@ -51,6 +51,7 @@ type AnalysisStore = Pick<FlashcardProvider, 'getFlashcardAnalysis' | 'saveFlash
 
 /** Asks the model about study material: a note, or one flashcard. It holds nothing of what it was asked. */
 export class AiInteractionService {
+  static readonly lives = 'always';
   readonly #cards: AnalysisStore;
 
   constructor(cards: AnalysisStore = registry.find(FlashcardProvider)) {
@@ -59,39 +60,39 @@ export class AiInteractionService {
 
   /** The answer to a question about a note, which goes along. The request begins when the stream is read. */
   sendQuestionAsStream(noteContent: string, question: string): AsyncIterable<string> {
-    return stoppable((stop) => this._answer(noteContent, question, stop));
+    return stoppable((stop) => this.#answer(noteContent, question, stop));
   }
 
   /** How the card's question is solved. An analysis that was stored is given again. */
   generateAnalysisStream(card: FlashcardModel): Promise<AsyncIterable<string>> {
-    return this._analyse(card, solutionAnalysis);
+    return this.#analyse(card, solutionAnalysis);
   }
 
   /** Why the student answered the card wrongly. An analysis that was stored is given again. */
   generateMistakeAnalysisStream(card: FlashcardModel): Promise<AsyncIterable<string>> {
-    return this._analyse(card, mistakeAnalysis);
+    return this.#analyse(card, mistakeAnalysis);
   }
 
-  private async *_answer(noteContent: string, question: string, stop: AbortSignal): AsyncGenerator<string> {
+  async *#answer(noteContent: string, question: string, stop: AbortSignal): AsyncGenerator<string> {
     const prompt = (await loadPrompts()).getGeneralAnswerPrompt(noteContent, question);
     yield* ask(prompt, '获取回答时发生错误', stop);
   }
 
-  private async _analyse(card: FlashcardModel, analysis: Analysis): Promise<AsyncIterable<string>> {
+  async #analyse(card: FlashcardModel, analysis: Analysis): Promise<AsyncIterable<string>> {
     if (card.id === null) return textStream(analysis.incompleteCard);
     try {
       const stored = await this.#cards.getFlashcardAnalysis(card.id, analysis.type);
       if (stored) return textStream(stored.content);
       if (!(await registry.find(StudentLogin).checkPermission(true))) return textStream('请先登录后再使用此功能。');
       const prompt = analysis.prompt(card, await loadPrompts());
-      return stoppable((stop) => this._newAnalysis(card, prompt, analysis, stop));
+      return stoppable((stop) => this.#newAnalysis(card, prompt, analysis, stop));
     } catch (error) {
       log('❌ 生成分析失败: ', error);
       return textStream(analysis.failure);
     }
   }
 
-  private async *_newAnalysis(
+  async *#newAnalysis(
     { id, noteId }: FlashcardModel,
     prompt: string,
     { type, brokenStream }: Analysis,

@@ -2,21 +2,21 @@ import { reaction } from 'mobx';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import type { ChatMessage } from '@/models/chat_message';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import { ChatHistoryStore } from './chat_history_store';
 
 /** How often a growing answer is kept, in milliseconds. */
 const interval = 3000;
 
-/** The messages that the learning journey gets, written one after the other. The tutor goes on without it. */
+/** The messages that the learning journey gets, written one after the other. */
 export class KeptMessages {
   #last: Promise<unknown> = Promise.resolve();
 
   /** Answers whether it is stored; the student is told when not. */
   async keep(message: ChatMessage, { isQuiet = false } = {}): Promise<boolean> {
     try {
-      await this.#inOrder((store) => store?.saveChatMessage(message));
+      await this.#inOrder((store) => store.saveChatMessage(message));
       return true;
     } catch (error) {
       log('❌ 保存对话消息失败: ', error);
@@ -27,7 +27,7 @@ export class KeptMessages {
 
   /** Passes a failure on. */
   async delete({ id }: ChatMessage): Promise<void> {
-    await this.#inOrder((store) => store?.deleteMessage(id));
+    await this.#inOrder((store) => store.deleteMessage(id));
   }
 
   /** The application may end at any moment, so what has arrived of an answer is kept while it grows. */
@@ -35,8 +35,8 @@ export class KeptMessages {
     return new GrowingAnswer(answer, this);
   }
 
-  #inOrder(action: (store: ChatHistoryStore | null) => Promise<void> | undefined): Promise<void> {
-    const result = this.#last.then(() => action(registry.findOrNull(ChatHistoryStore)));
+  #inOrder(action: (store: DbHistoryProvider) => Promise<void>): Promise<void> {
+    const result = this.#last.then(() => action(registry.find(DbHistoryProvider)));
     this.#last = result.catch(() => {});
     return result;
   }

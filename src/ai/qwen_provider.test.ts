@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { MemoryPreferences } from '@/platform/preferences';
 import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { type TestWorld, testWorld } from '@/testing/test_world';
-import { ChatHistoryStore } from './chat_history_store';
 import { DashScopeService } from './dash_scope_service';
 import { QwenProvider } from './qwen_provider';
 
@@ -21,7 +21,7 @@ const summaryOf = (text: string) => [textEvent(text)];
 beforeEach(async () => {
   world = await testWorld({ now: new Date(2027, 2, 7), expectedErrors: /磁盘已满/ });
   stored = [];
-  world.put(ChatHistoryStore, {
+  world.put(DbHistoryProvider, {
     saveChatMessage: async ({ text }) => void stored.push(text),
     deleteMessage: async () => void stored.pop(),
   });
@@ -146,7 +146,7 @@ test('what came of a broken answer is an answer, with the failure beside it', as
 });
 
 test('the tutor answers also when nothing can be stored, and the student hears of it once', async () => {
-  world.put(ChatHistoryStore, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
+  world.put(DbHistoryProvider, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
   model.answers = [[textEvent('好')]];
   expect(await collect(provider.sendMessageStream('你好'))).toEqual(['好']);
   expect(provider.failureOf(provider.history.at(-1)!)).toBeNull();

@@ -4,9 +4,10 @@ import { log, reasonOf } from '@/base/log';
 import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
+import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
 import { type Attachment, ChatMessage, MessageOrigin } from '@/models/chat_message';
-import type { DashScopeService } from './dash_scope_service';
+import { DashScopeService } from './dash_scope_service';
 import { isModelFailureText, reasonOfFailure } from './failure_texts';
 import { KeptMessages } from './kept_messages';
 import { RollingSummary } from './rolling_summary';
@@ -47,6 +48,7 @@ const longestSilence = 60_000;
  * a failure is a piece of text too, which `isModelFailureText` knows.
  */
 export class QwenProvider {
+  static readonly lives = 'always';
   /** Questions that the last answer proposed to go on with. Observable. */
   nextQuestionSuggestions: readonly string[] = [];
   private _history: readonly ChatMessage[] = [];
@@ -57,7 +59,7 @@ export class QwenProvider {
   readonly #gateway: DashScopeService;
   readonly #cleanups = new Cleanups();
 
-  constructor(gateway: DashScopeService) {
+  constructor(gateway = new DashScopeService(registry.find(ApiClient))) {
     this.#gateway = gateway;
     this.#summary = RollingSummary.ofCurrent(gateway);
     makeObservable<this, '_history'>(this, { nextQuestionSuggestions: observableRef, _history: observableRef });
@@ -65,10 +67,7 @@ export class QwenProvider {
 
   /** The next student of this phone continues no conversation of this one, nor does the model. */
   onInit(): void {
-    const leaving = registry.findOrNull(EventService)?.stream.subscribe((event) => {
-      if (event instanceof StudentLeftEvent) this.clearCurrentChat();
-    });
-    if (leaving) this.#cleanups.add(leaving);
+    this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, () => this.clearCurrentChat()));
   }
 
   onClose(): void {

@@ -15,18 +15,18 @@ const lifetime = 600_000;
  * Every conversation has an object of its own, so a summary that arrives late can't reach the next one.
  */
 export class RollingSummary {
-  private _text: string;
-  private _isRefreshing = false;
-  private readonly _stop = new AbortController();
-  private _updated: number;
+  #text: string;
+  #isRefreshing = false;
+  readonly #stop = new AbortController();
+  #updated: number;
 
   private constructor(
     private readonly _gateway: Pick<DashScopeService, 'generateText'>,
     private readonly _preferences: Preferences,
     private readonly _id: string,
   ) {
-    this._text = _preferences.getString(`summary_${_id}`) ?? '';
-    this._updated = _preferences.getNumber(`summary_timestamp_${_id}`) ?? 0;
+    this.#text = _preferences.getString(`summary_${_id}`) ?? '';
+    this.#updated = _preferences.getNumber(`summary_timestamp_${_id}`) ?? 0;
   }
 
   /** The summary of the conversation that the last run of the application left, or of a new one. */
@@ -48,32 +48,32 @@ export class RollingSummary {
   }
 
   get text(): string {
-    return this._text;
+    return this.#text;
   }
 
   /** Another conversation has begun, perhaps another student's. */
   end(): void {
-    this._stop.abort();
+    this.#stop.abort();
     this._preferences.remove(`summary_${this._id}`);
     this._preferences.remove(`summary_timestamp_${this._id}`);
   }
 
   /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
   async refresh(older: readonly ChatMessage[]): Promise<void> {
-    const isFresh = this._text !== '' && clock.now().getTime() - this._updated <= lifetime;
-    if (older.length === 0 || isFresh || this._isRefreshing) return;
-    this._isRefreshing = true;
-    const prompt = this._text === '' ? newSummaryPrompt(older) : updatePrompt(this._text, older);
-    const answer = await this._gateway.generateText([ChatMessage.user(prompt, [])], this._stop.signal);
-    this._isRefreshing = false;
-    if (this._stop.signal.aborted) return;
-    if (answer === '生成内容失败，请重试。') this._text ||= '对话涉及多个学习相关话题。';
-    else if (isModelFailureText(answer)) this._text ||= '对话中讨论了多个学习相关话题。';
-    else this._text = answer;
-    this._updated = clock.now().getTime();
+    const isFresh = this.#text !== '' && clock.now().getTime() - this.#updated <= lifetime;
+    if (older.length === 0 || isFresh || this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    const prompt = this.#text === '' ? newSummaryPrompt(older) : updatePrompt(this.#text, older);
+    const answer = await this._gateway.generateText([ChatMessage.user(prompt, [])], this.#stop.signal);
+    this.#isRefreshing = false;
+    if (this.#stop.signal.aborted) return;
+    if (answer === '生成内容失败，请重试。') this.#text ||= '对话涉及多个学习相关话题。';
+    else if (isModelFailureText(answer)) this.#text ||= '对话中讨论了多个学习相关话题。';
+    else this.#text = answer;
+    this.#updated = clock.now().getTime();
     try {
-      this._preferences.setString(`summary_${this._id}`, this._text);
-      this._preferences.setNumber(`summary_timestamp_${this._id}`, this._updated);
+      this._preferences.setString(`summary_${this._id}`, this.#text);
+      this._preferences.setNumber(`summary_timestamp_${this._id}`, this.#updated);
     } catch (error) {
       log('缓存摘要失败: ', error);
     }

@@ -4,15 +4,15 @@ type Cleanup = (() => void) | { unsubscribe(): void };
 
 /** Collects the ends of timers, subscriptions, listeners and object URLs; runs each once, the last one first. */
 export class Cleanups {
-  private _pending: Cleanup[] = [];
+  #pending: Cleanup[] = [];
 
   add(cleanup: Cleanup): void {
-    this._pending.push(cleanup);
+    this.#pending.push(cleanup);
   }
 
   run(): void {
-    const pending = this._pending.reverse();
-    this._pending = [];
+    const pending = this.#pending.reverse();
+    this.#pending = [];
     for (const cleanup of pending) {
       try {
         if (typeof cleanup === 'function') cleanup();

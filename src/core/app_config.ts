@@ -21,10 +21,10 @@ export class AppConfig {
   readonly accessTokenExpiryMargin = 10 * minute;
   readonly tokenMaintenancePeriod = 15 * minute;
   readonly appDownloadUrl: string = import.meta.env.VITE_DOWNLOAD_PAGE;
-  private _environment: Environment = 'development';
+  #environment: Environment = 'development';
 
   get environment(): Environment {
-    return this._environment;
+    return this.#environment;
   }
 
   /** An installation without the preference "environment" runs against production. Never throws. */
@@ -32,7 +32,7 @@ export class AppConfig {
     try {
       const stored = registry.find(Preferences).getString('environment');
       if (stored === null) this.setEnvironment('production');
-      else this._environment = environments.find((name) => name === stored) ?? 'development';
+      else this.#environment = environments.find((name) => name === stored) ?? 'development';
       log('✅ Config loaded successfully');
     } catch (error) {
       log('❌ 加载配置失败: ', error);
@@ -41,7 +41,7 @@ export class AppConfig {
   }
 
   setEnvironment(environment: Environment): void {
-    this._environment = environment;
+    this.#environment = environment;
     log(`🔧 Environment set to: ${environment}`);
     log(`🌐 Main API: ${this.apiBaseUrl}`);
     log(`🔄 Update API: ${this.updateBaseUrl}`);
@@ -50,7 +50,7 @@ export class AppConfig {
   }
 
   get apiBaseUrl(): string {
-    return this._choose({
+    return this.#choose({
       development: import.meta.env.VITE_API_DEVELOPMENT || servedFrom(),
       staging: import.meta.env.VITE_API_STAGING,
       production: import.meta.env.VITE_API_PRODUCTION,
@@ -58,7 +58,7 @@ export class AppConfig {
   }
 
   get updateBaseUrl(): string {
-    return this._choose({
+    return this.#choose({
       development: import.meta.env.VITE_UPDATE_DEVELOPMENT || `${servedFrom()}/api/v1`,
       staging: import.meta.env.VITE_UPDATE_STAGING,
       production: import.meta.env.VITE_UPDATE_PRODUCTION,
@@ -66,12 +66,12 @@ export class AppConfig {
   }
 
   get filesBaseUrl(): string {
-    return this._environment === 'staging' ? import.meta.env.VITE_FILES_STAGING : import.meta.env.VITE_FILES_PRODUCTION;
+    return this.#environment === 'staging' ? import.meta.env.VITE_FILES_STAGING : import.meta.env.VITE_FILES_PRODUCTION;
   }
 
   /** Where the study rooms' live connection goes. */
   get studyBaseUrl(): string {
-    return this._choose({
+    return this.#choose({
       development: import.meta.env.VITE_STUDY_DEVELOPMENT || servedFrom(),
       staging: import.meta.env.VITE_STUDY_STAGING,
       production: import.meta.env.VITE_STUDY_PRODUCTION,
@@ -79,19 +79,19 @@ export class AppConfig {
   }
 
   get isHttpsEnforced(): boolean {
-    return this._environment !== 'development';
+    return this.#environment !== 'development';
   }
 
   /** The address of "terms", "privacy", "about" or "help"; null for any other document. */
   getDocumentUrl(document: string): string | null {
     const path = documentPaths[document];
     if (!path) return null;
-    const site = this._environment === 'development' ? `${servedFrom()}/documents` : import.meta.env.VITE_DOCUMENT_SITE;
+    const site = this.#environment === 'development' ? `${servedFrom()}/documents` : import.meta.env.VITE_DOCUMENT_SITE;
     return site + path;
   }
 
-  private _choose(addresses: Record<Environment, string>): string {
-    return addresses[this._environment];
+  #choose(addresses: Record<Environment, string>): string {
+    return addresses[this.#environment];
   }
 }
 

@@ -54,6 +54,7 @@ export abstract class UpdateDialogs {
 
 /** Asks the update service for newer builds, by itself and on request, and offers them. */
 export class AppUpdateService {
+  static readonly lives = 'always';
   /** A check that the student waits for is running. */
   isChecking = false;
   /** Tells "no update" from "no answer". */

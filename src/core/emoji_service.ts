@@ -8,6 +8,7 @@ const frequentCount = 20;
 
 /** Counts how often the student picks each emoji, so that the most used ones are offered first. */
 export class EmojiService {
+  static readonly lives = 'always';
   private _usage = new Map<string, number>();
   readonly #preferences: PreferencesController;
 

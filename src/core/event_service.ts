@@ -1,4 +1,4 @@
-import { asapScheduler, type Observable, observeOn, Subject } from 'rxjs';
+import { asapScheduler, type Observable, observeOn, Subject, type Subscription } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 
@@ -23,19 +23,25 @@ export class StudentLeftEvent {}
  * returned; an event that nobody listens to is lost.
  */
 export class EventService {
-  private readonly _events = new Subject<object>();
-  private _isClosed = false;
+  static readonly lives = 'always';
+  readonly #events = new Subject<object>();
+  #isClosed = false;
 
-  readonly stream: Observable<object> = this._events.pipe(observeOn(asapScheduler));
+  readonly stream: Observable<object> = this.#events.pipe(observeOn(asapScheduler));
+
+  /** Calls the listener for each event of this class. */
+  on<T extends object>(kind: abstract new (...given: never[]) => T, listener: (event: T) => void): Subscription {
+    return this.stream.subscribe((event) => event instanceof kind && listener(event));
+  }
 
   emit(event: object): void {
-    if (this._isClosed) return;
-    this._events.next(event);
+    if (this.#isClosed) return;
+    this.#events.next(event);
     log(`EventService: 发送事件 ${event.constructor.name}`);
   }
 
   onClose(): void {
-    this._isClosed = true;
-    this._events.complete();
+    this.#isClosed = true;
+    this.#events.complete();
   }
 }

@@ -6,6 +6,7 @@ const hintKey = 'longPressHintShown';
 
 /** Typed access to a few settings of the views. */
 export class PreferencesController {
+  static readonly lives = 'always';
   private _isHintShown = false;
   readonly #prefs: Preferences;
 

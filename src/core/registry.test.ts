@@ -12,7 +12,6 @@ class Service {
     events.push(`close ${this.label}`);
   }
 }
-class Helper extends Service {}
 
 let registry: ServiceRegistry;
 beforeEach(() => {
@@ -24,38 +23,46 @@ describe('registration', () => {
   test('a second registration changes nothing and is not started', () => {
     const first = registry.put(Service, new Service('a'), { permanent: true });
     expect(registry.put(Service, new Service('b'))).toBe(first);
-    registry.lazyPut(Service, () => new Service('c'));
     expect(registry.find(Service)).toBe(first);
     expect(events).toEqual(['init a']);
   });
 
   test('a failed look-up names the missing class, its tag and who asked', () => {
-    registry.lazyPut(Helper, () => new Helper(registry.find(Service).label));
-    expect(() => registry.find(Helper)).toThrow('Service is not registered, asked for by Helper');
+    class Asking {
+      static readonly lives = 'always';
+      readonly label = registry.find(Service).label;
+    }
+    expect(() => registry.find(Asking)).toThrow('Service is not registered, asked for by Asking');
     expect(() => registry.openScope('/note').find(Service, 7)).toThrow(
       'Service (7) is not registered, asked for by /note',
     );
   });
 
   test('a circle of look-ups is named instead of overflowing', () => {
-    registry.lazyPut(Service, () => new Service(registry.find(Helper).label));
-    registry.lazyPut(Helper, () => new Helper(registry.find(Service).label));
-    expect(() => registry.find(Service)).toThrow('Service → Helper → Service');
+    class First {
+      static readonly lives = 'always';
+      readonly second: unknown = registry.find(Second);
+    }
+    class Second {
+      static readonly lives = 'always';
+      readonly first: unknown = registry.find(First);
+    }
+    expect(() => registry.find(First)).toThrow('First → Second → First');
   });
 
-  test('an object whose start fails is not registered, but its factory is asked again', () => {
+  test('an object whose start fails is not registered, and the next look-up may have more luck', () => {
+    let attempts = 0;
     class Failing {
-      constructor(readonly isReady = false) {}
+      static readonly lives = 'always';
+      readonly attempt = ++attempts;
       onInit() {
-        if (!this.isReady) throw new Error('no');
+        if (this.attempt < 3) throw new Error('no');
       }
     }
     expect(() => registry.put(Failing, new Failing())).toThrow('no');
     expect(registry.isRegistered(Failing)).toBe(false);
-    let attempts = 0;
-    registry.lazyPut(Failing, () => new Failing(++attempts > 1));
     expect(() => registry.find(Failing)).toThrow('no');
-    expect(registry.find(Failing).isReady).toBe(true);
+    expect(registry.find(Failing).attempt).toBe(3);
   });
 
   test('onReady runs later, and never after the end', async () => {
@@ -104,35 +111,61 @@ describe('pages', () => {
     expect(registry.find(Service).label).toBe('kept');
   });
 
-  test('what stands under a tag lives until the last page that joined the tag', () => {
+  test('what stands under a tag lives until the last page that asked for it', () => {
+    class OfNote extends Service {
+      static readonly lives = 'whilePagesUseIt';
+      constructor(id: number) {
+        super(`note ${id}`);
+      }
+    }
     const first = registry.openScope('first');
     const second = registry.openScope('second');
     const other = registry.openScope('other');
-    first.run(() => registry.ensure(Service, () => new Service('note 7'), { tag: 7 }));
-    other.run(() => registry.ensure(Service, () => new Service('note 8'), { tag: 8 }));
-    expect(second.run(() => registry.ensure(Service, () => new Service('again'), { tag: 7 })).label).toBe('note 7');
+    expect(first.find(OfNote, 7).label).toBe('note 7');
+    other.find(OfNote, 8);
+    expect(second.find(OfNote, 7)).toBe(first.find(OfNote, 7));
     first.close();
-    expect(registry.find(Service, 7).label).toBe('note 7');
+    expect(registry.find(OfNote, 7).label).toBe('note 7');
     second.close();
-    expect(registry.isRegistered(Service, 7)).toBe(false);
-    expect(registry.find(Service, 8).label).toBe('note 8');
+    expect(registry.isRegistered(OfNote, 7)).toBe(false);
+    expect(registry.find(OfNote, 8).label).toBe('note 8');
     expect(events.filter((event) => event.startsWith('close'))).toEqual(['close note 7']);
+    expect(() => registry.find(OfNote)).toThrow("OfNote can't be made without its arguments");
   });
 
-  test('a lazy object ends with the last page that used it; only a re-creatable one comes back', () => {
+  test('a class says how long it lives; what an object uses lives as long as the object', () => {
     let made = 0;
-    registry.lazyPut(Service, () => new Service(`made ${++made}`), { recreatable: true });
-    registry.lazyPut(Helper, () => new Helper('once'));
+    class Shared extends Service {
+      static readonly lives = 'whilePagesUseIt';
+      constructor() {
+        super(`shared ${++made}`);
+      }
+    }
+    class Session {
+      static readonly lives = 'whilePagesUseIt';
+      readonly shared = registry.find(Shared);
+    }
+    class Lasting {
+      static readonly lives = 'always';
+      onInit() {
+        registry.find(Shared);
+      }
+    }
     const first = registry.openScope('first');
     const second = registry.openScope('second');
-    first.find(Service);
-    first.find(Helper);
-    expect(second.find(Service).label).toBe('made 1');
+    expect(first.find(Session)).toBe(second.find(Session));
     first.close();
-    expect(second.find(Service).label).toBe('made 1');
-    expect(registry.isRegistered(Helper)).toBe(false);
+    expect(second.find(Shared).label).toBe('shared 1');
     second.close();
-    expect(registry.find(Service).label).toBe('made 2');
+    expect(registry.isRegistered(Session)).toBe(false);
+    expect(registry.isRegistered(Shared)).toBe(false);
+
+    const third = registry.openScope('third');
+    third.find(Lasting);
+    third.close();
+    expect(registry.find(Shared).label).toBe('shared 2');
+    expect(registry.isRegistered(Lasting)).toBe(true);
+    expect(events).toEqual(['init shared 1', 'close shared 1', 'init shared 2']);
   });
 
   test('a failing onClose does not keep the others alive', () => {

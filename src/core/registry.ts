@@ -1,9 +1,19 @@
 import { log } from '@/base/log';
 
-/** A class, concrete or abstract, with a public or a private constructor. */
+/**
+ * How long an object lives that nobody registers: as long as the application, or until the last page that looked it up
+ * has closed, directly or through another object.
+ */
+export type Lifetime = 'always' | 'whilePagesUseIt';
+
+/**
+ * A class, concrete or abstract, with a public or a private constructor. One that says how long it `lives` is made at its
+ * first look-up: without arguments, or with the tag under which it is looked up.
+ */
 export interface ServiceKey<T> {
   readonly prototype: T;
   readonly name: string;
+  readonly lives?: Lifetime;
 }
 
 interface Lifecycle {
@@ -20,13 +30,15 @@ interface Registration {
   readonly key: ServiceKey<unknown>;
   readonly tag: Tag | undefined;
   readonly home: RegistryScope;
-  factory: (() => unknown) | null;
-  recreatable: boolean;
   instance: unknown;
+  /** While it is false, the object is being made. */
   isCreated: boolean;
-  isCreating: boolean;
-  /** Scopes that looked up an instance living in the root; it ends with the last of them. */
-  holders: Set<RegistryScope> | null;
+  /** It lives as long as the application. */
+  isKept: boolean;
+  /** Otherwise it ends with the last of the pages that looked it up, if it lies in the root. */
+  readonly holders: Set<RegistryScope>;
+  /** What the object looked up while it came to life lives at least as long. */
+  readonly uses: Set<Registration>;
 }
 
 class MissingServiceError extends Error {
@@ -76,24 +88,27 @@ export class RegistryScope {
 /**
  * Finds long-lived objects by their class. A look-up made while a page is built, or through the page's scope, meets
  * the page's own registrations first, then the permanent ones, then that of the only other page that holds the class.
+ * Where none is registered, a class that says how long it lives is made.
  */
 export class ServiceRegistry {
-  private _root = new RegistryScope('application', this);
-  private _tagged = new Map<Tag, Map<ServiceKey<unknown>, Registration>>();
-  private _scopes: RegistryScope[] = [];
-  private _current: RegistryScope | null = null;
-  private _creating: Registration[] = [];
+  #root = new RegistryScope('application', this);
+  #tagged = new Map<Tag, Map<ServiceKey<unknown>, Registration>>();
+  #scopes: RegistryScope[] = [];
+  #current: RegistryScope | null = null;
+  /** The objects that are coming to life, each asked for by the one before. */
+  #starting: Registration[] = [];
 
   /**
    * Registers an object and starts it. Where the class is registered already, that registration stays, the new object
    * is dropped without being started, and the registered one is returned.
    */
   put<T>(key: ServiceKey<T>, instance: T, options: { tag?: Tag; permanent?: boolean } = {}): T {
-    const { registration, isNew } = this._register(key, options.tag, options.permanent ?? false);
-    if (!isNew) return this._instanceOf(registration) as T;
+    const { registration, isNew } = this.#register(key, options.tag, options.permanent ?? false);
+    if (!isNew) return this.#instanceOf(registration) as T;
+    registration.isKept = registration.home === this.#root;
     registration.instance = instance;
     registration.isCreated = true;
-    this._start(registration);
+    this.#start(registration);
     return instance;
   }
 
@@ -102,185 +117,184 @@ export class ServiceRegistry {
     return this.put(key, await factory(), { permanent: true });
   }
 
-  /** Registers a factory that runs at the first look-up; a re-creatable one runs again after its object has ended. */
-  lazyPut<T>(key: ServiceKey<T>, factory: () => T, options: { tag?: Tag; recreatable?: boolean } = {}): void {
-    const { registration, isNew } = this._register(key, options.tag, options.recreatable ?? false);
-    if (!isNew) return;
-    registration.factory = factory;
-    registration.recreatable = options.recreatable ?? false;
-  }
-
-  /** Finds the object or makes and registers it; under a tag, the asking page then keeps the tag alive too. */
-  ensure<T>(key: ServiceKey<T>, factory: () => T, options: { tag?: Tag; permanent?: boolean } = {}): T {
-    if (options.tag !== undefined) this._current?.join(options.tag);
-    return this.findOrNull(key, options.tag) ?? this.put(key, factory(), options);
-  }
-
+  /** Finds the object, or makes it where its class says how long it lives. */
   find<T>(key: ServiceKey<T>, tag?: Tag): T {
-    const registration = this._lookUp(key, tag);
-    if (!registration) {
-      const asker = this._creating.at(-1)?.key.name ?? this._current?.name;
-      const what = tag === undefined ? key.name : `${key.name} (${tag})`;
-      throw new MissingServiceError(`${what} is not registered${asker ? `, asked for by ${asker}` : ''}`);
-    }
-    return this._instanceOf(registration) as T;
+    // The asking page keeps what stands under the tag alive, too.
+    if (tag !== undefined && key.lives === 'whilePagesUseIt') this.#current?.join(tag);
+    const registration = this.#lookUp(key, tag);
+    if (registration) return this.#instanceOf(registration) as T;
+    if (key.lives) return this.#create(key, tag);
+    const asker = this.#starting.at(-1)?.key.name ?? this.#current?.name;
+    const what = tag === undefined ? key.name : `${key.name} (${tag})`;
+    throw new MissingServiceError(`${what} is not registered${asker ? `, asked for by ${asker}` : ''}`);
   }
 
+  /** Finds the object only where it exists already. */
   findOrNull<T>(key: ServiceKey<T>, tag?: Tag): T | null {
-    const registration = this._lookUp(key, tag);
-    return registration ? (this._instanceOf(registration) as T) : null;
+    const registration = this.#lookUp(key, tag);
+    return registration ? (this.#instanceOf(registration) as T) : null;
   }
 
   isRegistered(key: ServiceKey<unknown>, tag?: Tag): boolean {
-    return this._candidates(key, tag).length > 0;
+    return this.#candidates(key, tag).length > 0;
   }
 
   /** Ends the object and forgets its registration. */
   remove(key: ServiceKey<unknown>, tag?: Tag): void {
-    const registration = this._lookUp(key, tag);
-    if (!registration) return;
-    this._forget(registration);
-    this._end(registration);
+    const registration = this.#lookUp(key, tag);
+    if (registration) this.#end(registration);
   }
 
   openScope(name: string): RegistryScope {
     const scope = new RegistryScope(name, this);
-    this._scopes.push(scope);
+    this.#scopes.push(scope);
     return scope;
   }
 
   /** Ends and forgets everything, for the end of a test. */
   reset(): void {
-    for (const scope of [...this._scopes].reverse()) this.closeScope(scope);
-    const left = [...this._tagged.values()].flatMap((entries) => [...entries.values()]);
-    const permanent = [...this._root.registrations.values()].reverse();
-    this._tagged = new Map();
-    this._root = new RegistryScope('application', this);
-    for (const registration of [...left, ...permanent]) this._end(registration);
+    for (const scope of [...this.#scopes].reverse()) this.closeScope(scope);
+    const left = [...this.#tagged.values()].flatMap((entries) => [...entries.values()]);
+    const permanent = [...this.#root.registrations.values()].reverse();
+    this.#tagged = new Map();
+    this.#root = new RegistryScope('application', this);
+    for (const registration of [...left, ...permanent]) this.#end(registration);
   }
 
   /** @internal */
   runIn<T>(scope: RegistryScope, action: () => T): T {
-    const previous = this._current;
-    this._current = scope;
+    const previous = this.#current;
+    this.#current = scope;
     try {
       return action();
     } finally {
-      this._current = previous;
+      this.#current = previous;
     }
   }
 
   /** @internal */
   closeScope(scope: RegistryScope): void {
-    if (scope.isClosed || scope === this._root) return;
+    if (scope.isClosed || scope === this.#root) return;
     scope.isClosed = true;
-    this._scopes = this._scopes.filter((other) => other !== scope);
+    this.#scopes = this.#scopes.filter((other) => other !== scope);
     const ended = [...scope.registrations.values()].reverse();
-    scope.registrations.clear();
     for (const tag of scope.tags) {
-      if (this._scopes.some((other) => other.tags.has(tag))) continue;
-      const shared = [...(this._tagged.get(tag)?.values() ?? [])].filter((entry) => entry.home !== this._root);
-      for (const registration of shared) this._forget(registration);
+      if (this.#scopes.some((other) => other.tags.has(tag))) continue;
+      const shared = [...(this.#tagged.get(tag)?.values() ?? [])].filter((entry) => entry.home !== this.#root);
       ended.push(...shared.reverse());
     }
-    for (const registration of [...this._root.registrations.values()]) {
-      if (!registration.holders?.delete(scope) || registration.holders.size > 0) continue;
-      ended.push(registration);
-      if (!registration.recreatable) this._forget(registration);
+    for (const registration of this.#root.registrations.values()) {
+      const hasLeft = registration.holders.delete(scope) && registration.holders.size === 0;
+      if (hasLeft && !registration.isKept) ended.push(registration);
     }
-    for (const registration of ended) this._end(registration);
+    for (const registration of ended) this.#forget(registration);
+    for (const registration of ended) this.#end(registration);
   }
 
-  private _lookUp(key: ServiceKey<unknown>, tag: Tag | undefined): Registration | undefined {
-    const [found, ...others] = this._candidates(key, tag);
+  #lookUp(key: ServiceKey<unknown>, tag: Tag | undefined): Registration | undefined {
+    const [found, ...others] = this.#candidates(key, tag);
     if (others.length === 0) return found;
     const pages = [found!, ...others].map(({ home }) => home.name).join(', ');
     throw new AmbiguousServiceError(`${key.name} is held by several pages (${pages}): ask through the scope of one`);
   }
 
-  private _candidates(key: ServiceKey<unknown>, tag: Tag | undefined): readonly Registration[] {
+  #candidates(key: ServiceKey<unknown>, tag: Tag | undefined): readonly Registration[] {
     if (tag !== undefined) {
-      const shared = this._tagged.get(tag)?.get(key);
+      const shared = this.#tagged.get(tag)?.get(key);
       return shared ? [shared] : [];
     }
-    const own = this._current?.registrations.get(key) ?? this._root.registrations.get(key);
-    return own ? [own] : this._scopes.flatMap((scope) => scope.registrations.get(key) ?? []);
+    const own = this.#current?.registrations.get(key) ?? this.#root.registrations.get(key);
+    return own ? [own] : this.#scopes.flatMap((scope) => scope.registrations.get(key) ?? []);
   }
 
-  private _register(key: ServiceKey<unknown>, tag: Tag | undefined, isPermanent: boolean) {
-    const home = isPermanent || !this._current || this._current.isClosed ? this._root : this._current;
+  #register(key: ServiceKey<unknown>, tag: Tag | undefined, isPermanent: boolean) {
+    const home = isPermanent || !this.#current || this.#current.isClosed ? this.#root : this.#current;
     let entries = home.registrations;
     if (tag !== undefined) {
-      if (home !== this._root) home.join(tag);
-      entries = this._tagged.get(tag) ?? new Map();
-      this._tagged.set(tag, entries);
+      if (home !== this.#root) home.join(tag);
+      entries = this.#tagged.get(tag) ?? new Map();
+      this.#tagged.set(tag, entries);
     }
-    const existing = entries.get(key) ?? (tag === undefined ? this._root.registrations.get(key) : undefined);
+    const existing = entries.get(key) ?? (tag === undefined ? this.#root.registrations.get(key) : undefined);
     if (existing) return { registration: existing, isNew: false };
     const registration: Registration = {
       key,
       tag,
       home,
-      factory: null,
-      recreatable: false,
       instance: undefined,
       isCreated: false,
-      isCreating: false,
-      holders: null,
+      isKept: false,
+      holders: new Set(),
+      uses: new Set(),
     };
     entries.set(key, registration);
     return { registration, isNew: true };
   }
 
-  private _instanceOf(registration: Registration): unknown {
-    const asker = this._current && this._current !== this._root && !this._current.isClosed ? this._current : null;
-    if (registration.isCreated) {
-      if (asker) registration.holders?.add(asker);
-      return registration.instance;
+  #create<T>(key: ServiceKey<T>, tag: Tag | undefined): T {
+    // Untagged, it is the application's: each page that asks for it meets the same.
+    const { registration } = this.#register(key, tag, key.lives === 'always' || tag === undefined);
+    const given = tag === undefined ? [] : [tag];
+    const make = key as unknown as (new (...given: Tag[]) => T) & { readonly length: number };
+    this.#starting.push(registration);
+    try {
+      if (make.length > given.length) throw new Error(`${key.name} can't be made without its arguments`);
+      // What belongs to one page must not get into an object that outlives it.
+      registration.instance = this.runIn(this.#root, () => new make(...given));
+      registration.isCreated = true;
+      this.runIn(this.#root, () => this.#start(registration));
+    } catch (error) {
+      // The next look-up may have more luck.
+      this.#forget(registration);
+      throw error;
+    } finally {
+      this.#starting.pop();
     }
-    if (registration.isCreating || !registration.factory) {
-      const circle = [...this._creating, registration].map((entry) => entry.key.name).join(' → ');
+    this.#hold(registration, true);
+    return registration.instance as T;
+  }
+
+  #instanceOf(registration: Registration): unknown {
+    if (!registration.isCreated) {
+      const circle = [...this.#starting, registration].map((entry) => entry.key.name).join(' → ');
       throw new Error(`Circular look-up: ${circle}`);
     }
-    registration.isCreating = true;
-    this._creating.push(registration);
-    try {
-      registration.instance = registration.factory();
-      registration.isCreated = true;
-    } finally {
-      this._creating.pop();
-      registration.isCreating = false;
-    }
-    // What a page brought to life ends with the last page that used it; what was asked for outside pages stays.
-    registration.holders = asker && registration.home === this._root ? new Set([asker]) : null;
-    this._start(registration);
+    this.#hold(registration, false);
     return registration.instance;
   }
 
-  private _start(registration: Registration): void {
+  /** Whoever has just looked the object up keeps it alive. */
+  #hold(registration: Registration, isNew: boolean): void {
+    const user = this.#starting.at(-1);
+    const page = this.#current && this.#current !== this.#root && !this.#current.isClosed ? this.#current : null;
+    if (registration.key.lives === 'always') keepAlive(registration, null);
+    else if (user) user.uses.add(registration);
+    // What was first asked for outside pages stays.
+    else if (page || isNew) keepAlive(registration, page);
+  }
+
+  #start(registration: Registration): void {
     const instance = registration.instance as Lifecycle;
     try {
       const started = typeof instance?.onInit === 'function' ? instance.onInit() : undefined;
       started?.catch?.((error: unknown) => log(`❌ ${registration.key.name} 初始化失败: `, error));
     } catch (error) {
-      // The next look-up may have more luck with a factory; without one nothing is left to find.
-      if (!registration.factory) this._forget(registration);
+      this.#forget(registration);
       registration.isCreated = false;
-      registration.instance = undefined;
       throw error;
     }
     if (typeof instance?.onReady !== 'function') return;
     afterNextFrame(() => {
-      if (registration.isCreated && registration.instance === instance) instance.onReady?.();
+      if (registration.isCreated) instance.onReady?.();
     });
   }
 
-  private _end(registration: Registration): void {
+  #end(registration: Registration): void {
+    this.#forget(registration);
     if (!registration.isCreated) return;
     const instance = registration.instance as Lifecycle;
     registration.isCreated = false;
     registration.instance = undefined;
-    registration.holders = null;
     try {
       if (typeof instance?.onClose === 'function') instance.onClose();
     } catch (error) {
@@ -288,13 +302,21 @@ export class ServiceRegistry {
     }
   }
 
-  private _forget(registration: Registration): void {
+  #forget(registration: Registration): void {
     const entries =
-      registration.tag === undefined ? registration.home.registrations : this._tagged.get(registration.tag);
+      registration.tag === undefined ? registration.home.registrations : this.#tagged.get(registration.tag);
     if (entries?.get(registration.key) !== registration) return;
     entries.delete(registration.key);
-    if (registration.tag !== undefined && entries.size === 0) this._tagged.delete(registration.tag);
+    if (registration.tag !== undefined && entries.size === 0) this.#tagged.delete(registration.tag);
   }
+}
+
+/** With what it uses: until the page closes, or without a page for good. */
+function keepAlive(registration: Registration, page: RegistryScope | null): void {
+  if (registration.isKept || (page && registration.holders.has(page))) return;
+  if (page) registration.holders.add(page);
+  else registration.isKept = true;
+  for (const used of registration.uses) keepAlive(used, page);
 }
 
 function afterNextFrame(action: () => void): void {

@@ -6,37 +6,37 @@ import { registry } from './registry';
 
 /** Tells its observers when the next span of time begins, or on return to the foreground when the phone slept over it. */
 class TimeSpans {
-  private readonly _atom = createAtom(
+  readonly #atom = createAtom(
     'TimeSpans',
-    () => this._watch(),
-    () => this._cleanups.run(),
+    () => this.#watch(),
+    () => this.#cleanups.run(),
   );
-  private readonly _cleanups = new Cleanups();
-  private _timer: ReturnType<typeof setTimeout> | undefined;
+  readonly #cleanups = new Cleanups();
+  #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly _endOf: (now: Date) => number) {}
 
   observe(): void {
-    this._atom.reportObserved();
+    this.#atom.reportObserved();
   }
 
-  private _watch(): void {
-    this._waitForEnd();
-    this._cleanups.add(() => clearTimeout(this._timer));
+  #watch(): void {
+    this.#waitForEnd();
+    this.#cleanups.add(() => clearTimeout(this.#timer));
     const isInForeground = () => registry.findOrNull(AppLifecycle)?.isInForeground;
-    this._cleanups.add(reaction(isInForeground, () => this._beginSpan()));
+    this.#cleanups.add(reaction(isInForeground, () => this.#beginSpan()));
   }
 
-  private _beginSpan(): void {
-    this._waitForEnd();
-    this._atom.reportChanged();
+  #beginSpan(): void {
+    this.#waitForEnd();
+    this.#atom.reportChanged();
   }
 
-  private _waitForEnd(): void {
+  #waitForEnd(): void {
     // A timer stands still while the phone sleeps, and would come too late by as much.
-    clearTimeout(this._timer);
+    clearTimeout(this.#timer);
     const now = clock.now();
-    this._timer = setTimeout(() => this._beginSpan(), this._endOf(now) - now.getTime());
+    this.#timer = setTimeout(() => this.#beginSpan(), this._endOf(now) - now.getTime());
   }
 }
 

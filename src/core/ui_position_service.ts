@@ -8,6 +8,7 @@ export interface UiPosition {
 
 /** Remembers where the student has put a floating control, by the control's name. */
 export class UiPositionService {
+  static readonly lives = 'always';
   constructor(private readonly _preferences = registry.find(Preferences)) {}
 
   read(name: string): UiPosition | null {

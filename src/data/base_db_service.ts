@@ -12,11 +12,12 @@ import { type Database, type DatabaseExecutor, DatabaseFactory } from '@/platfor
  * for it (`attempt`, `tryWrite`), and says which.
  */
 export abstract class BaseDbService {
+  static readonly lives = 'always';
   abstract readonly dbName: string;
   abstract readonly version: number;
-  private _database: Database | null = null;
-  private _opening: Promise<Database> | null = null;
-  private readonly _updates: Subject<true>;
+  #database: Database | null = null;
+  #opening: Promise<Database> | null = null;
+  readonly #updates: Subject<true>;
 
   /**
    * Stores whose lists show each other's records announce their changes as one: the others name the first. What a store
@@ -26,17 +27,17 @@ export abstract class BaseDbService {
     private readonly _factory: DatabaseFactory = registry.find(DatabaseFactory),
     private readonly _partner: BaseDbService | null = null,
   ) {
-    this._updates = _partner?._updates ?? new Subject();
+    this.#updates = _partner ? _partner.#updates : new Subject();
   }
 
   /** The open database. After a failure, or after `close`, the next call opens anew. */
   get ready(): Promise<Database> {
     // Also answers a store's own `open`, which may go on working once the file is open.
-    if (this._database) return Promise.resolve(this._database);
-    this._opening ??= this._openOnce().finally(() => {
-      this._opening = null;
+    if (this.#database) return Promise.resolve(this.#database);
+    this.#opening ??= this.#openOnce().finally(() => {
+      this.#opening = null;
     });
-    return this._opening;
+    return this.#opening;
   }
 
   async open(): Promise<void> {
@@ -48,7 +49,7 @@ export abstract class BaseDbService {
   }
 
   async openPath(path: string): Promise<void> {
-    this._database = await this._factory.open(path, {
+    this.#database = await this._factory.open(path, {
       version: this.version,
       onConfigure: async (database) => {
         const settings = ['cache_size = 10000', 'temp_store = MEMORY', 'synchronous = NORMAL', 'page_size = 8192'];
@@ -77,7 +78,7 @@ export abstract class BaseDbService {
 
   /** A store calls it after its writes. Views hear of it when the current step is done. */
   triggerUpdate(): void {
-    queueMicrotask(() => this._updates.next(true));
+    queueMicrotask(() => this.#updates.next(true));
   }
 
   /**
@@ -93,7 +94,7 @@ export abstract class BaseDbService {
     );
     return defer(() => {
       let newest = 0;
-      return merge(this._updates, of(true)).pipe(
+      return merge(this.#updates, of(true)).pipe(
         map(() => ++newest),
         concatMap((update) => (update === newest ? read : EMPTY)),
       );
@@ -132,20 +133,20 @@ export abstract class BaseDbService {
 
   /** Gives up this store's share; the file closes with the last store that uses it. */
   async close(): Promise<void> {
-    const database = this._database;
-    this._database = null;
+    const database = this.#database;
+    this.#database = null;
     await database?.close();
   }
 
   onClose(): void {
-    if (!this._partner) this._updates.complete();
-    const opened = this._opening?.catch(() => {}) ?? Promise.resolve();
+    if (!this._partner) this.#updates.complete();
+    const opened = this.#opening?.catch(() => {}) ?? Promise.resolve();
     opened.then(() => this.close()).catch((error) => log(`❌ 关闭数据库 ${this.dbName} 失败: `, error));
   }
 
-  private async _openOnce(): Promise<Database> {
+  async #openOnce(): Promise<Database> {
     await this.open();
-    if (!this._database) throw new Error(`The store opened no database: ${this.dbName}`);
-    return this._database;
+    if (!this.#database) throw new Error(`The store opened no database: ${this.dbName}`);
+    return this.#database;
   }
 }

@@ -2,16 +2,18 @@ import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { registry } from '@/core/registry';
 import { masteryNames, subjectNames, TagCategory, TagModel } from '@/models/tag_model';
-import type { TagProvider } from './note/tag_provider';
+import { TagProvider } from './note/tag_provider';
 
 /** All tags as they are stored. Failures are logged, never thrown. */
 export class TagController {
+  static readonly lives = 'always';
   allTags: readonly TagModel[] = [];
   readonly #provider: TagProvider;
   readonly #cleanups = new Cleanups();
 
-  constructor(provider: TagProvider) {
+  constructor(provider = registry.find(TagProvider)) {
     this.#provider = provider;
     makeAutoObservable(this, { allTags: observableRef }, { autoBind: true });
   }

@@ -36,7 +36,7 @@ export class UserProvider extends MainDbService {
       const count = await transaction.update('User', values, { where: 'id = ?', whereArgs: [id] });
       if (count === 0) throw new Error('用户不存在');
     });
-    await this._syncUserToBackend(changed);
+    await this.#syncUserToBackend(changed);
     return changed;
   }
 
@@ -84,7 +84,7 @@ export class UserProvider extends MainDbService {
     });
   }
 
-  private _syncUserToBackend({ id, nickname, avatar }: UserModel): Promise<void> {
+  #syncUserToBackend({ id, nickname, avatar }: UserModel): Promise<void> {
     return this.attempt('❌ 同步用户信息到后端异常: ', undefined, async (database) => {
       const { success, error } = await this._api.updateProfile({ nickname, avatar }, { isQuiet: true });
       if (success) await database.update('User', { is_synced: 1 }, { where: 'id = ?', whereArgs: [id] });

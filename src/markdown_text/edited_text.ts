@@ -9,7 +9,7 @@ type AppliedEdit = Edit & { readonly at: number };
 
 /** A text that is edited in several passes and knows where its characters stood at first. */
 export class EditedText {
-  private readonly _passes: AppliedEdit[][] = [];
+  readonly #passes: AppliedEdit[][] = [];
 
   constructor(public text: string) {}
 
@@ -28,11 +28,11 @@ export class EditedText {
       return { ...edit, at };
     });
     this.text = pieces.join('') + this.text.slice(copied);
-    this._passes.push(applied);
+    this.#passes.push(applied);
   }
 
   toSource(position: number): number {
-    return this._passes.reduceRight(positionBefore, position);
+    return this.#passes.reduceRight(positionBefore, position);
   }
 }
 

@@ -4,13 +4,13 @@ const known = new WeakMap<TextScan, HighlightEnds>();
 
 /** Where the highlights of a text end. Found in one go, so that thousands of unclosed ones cost no search each. */
 export class HighlightEnds {
-  private readonly _ends = new Map<string, number[]>();
+  readonly #ends = new Map<string, number[]>();
 
   private constructor(text: string) {
     for (const { 1: id, index } of [...text.matchAll(/hs\^h-(\d+)\^/g)].reverse()) {
-      const ends = this._ends.get(id!);
+      const ends = this.#ends.get(id!);
       if (ends) ends.push(index);
-      else this._ends.set(id!, [index]);
+      else this.#ends.set(id!, [index]);
     }
   }
 
@@ -25,7 +25,7 @@ export class HighlightEnds {
 
   /** The first end of the highlight from `from` on. One id is asked with growing `from` only. */
   next(id: string, from: number): number | null {
-    const ends = this._ends.get(id) ?? [];
+    const ends = this.#ends.get(id) ?? [];
     while (ends.length > 0 && ends.at(-1)! < from) ends.pop();
     return ends.at(-1) ?? null;
   }

@@ -14,38 +14,38 @@ enum Place {
 export class MarkPlaces {
   readonly text: string;
   /** One for every offset, the end of the text included. */
-  private readonly _places: Uint8Array;
+  readonly #places: Uint8Array;
 
   constructor({ markdown, paragraphs }: ParsedMarkdown) {
     this.text = markdown;
-    this._places = new Uint8Array(markdown.length + 1);
+    this.#places = new Uint8Array(markdown.length + 1);
     let offset = markdown.length - markdown.trimStart().length;
     for (const { source, spans } of paragraphs) {
       for (const { kind, start, end } of readSpans(spans)) {
         if (kind === 'text' || kind === 'break') continue;
         const [from, to] = [offset + start, offset + end];
-        if (kind === 'marked') this._places.fill(Place.marked, from, to + 1);
-        else this._places.fill(Place.syntax, from + 1, to);
+        if (kind === 'marked') this.#places.fill(Place.marked, from, to + 1);
+        else this.#places.fill(Place.syntax, from + 1, to);
       }
       offset += source.length + 2;
     }
     for (const { index } of markdown.matchAll(/[\ud800-\udbff][\udc00-\udfff]|\n(?=\n)/g)) {
-      this._places[index + 1] = Place.syntax;
+      this.#places[index + 1] = Place.syntax;
     }
   }
 
   /** Whether a mark may stand around this stretch. */
   isFree(start: number, end: number): boolean {
-    return this._places[start] === Place.free && this._places[end] === Place.free;
+    return this.#places[start] === Place.free && this.#places[end] === Place.free;
   }
 
   isMarked(start: number, end: number): boolean {
-    return this._places[start] === Place.marked && this._places[end] === Place.marked;
+    return this.#places[start] === Place.marked && this.#places[end] === Place.marked;
   }
 
   /** The next offset from this one on where a mark may begin, or the one behind the text. */
   nextFree(offset: number): number {
-    const next = this._places.indexOf(Place.free, offset);
+    const next = this.#places.indexOf(Place.free, offset);
     return next < 0 ? this.text.length + 1 : next;
   }
 }

@@ -11,14 +11,14 @@ interface ComponentInfo {
  * Traces a selection back to the source. All offsets are UTF-16 units of the normalised text.
  */
 export class PositionMappingService {
-  private readonly _components = new Map<string, ComponentInfo>();
+  readonly #components = new Map<string, ComponentInfo>();
 
   registerComponent(id: string, text: string, start: number): void {
-    this._components.set(id, { text, start });
+    this.#components.set(id, { text, start });
   }
 
   getGlobalPosition(id: string, localOffset: number): number | null {
-    const component = this._components.get(id);
+    const component = this.#components.get(id);
     if (!component) {
       log(`组件ID不存在: ${id}`);
       return null;
@@ -30,7 +30,7 @@ export class PositionMappingService {
 
   /** Whether the selected text stands in the component, as Markdown or as it is read. */
   validateComponent(id: string, text: string): boolean {
-    const component = this._components.get(id);
+    const component = this.#components.get(id);
     if (!component) {
       log(`组件ID验证失败: ${id} 不存在`);
       return false;
@@ -48,7 +48,7 @@ export class PositionMappingService {
     if (text === '') return null;
     let best: string | null = null;
     let bestCount = 0;
-    for (const [id, component] of this._components) {
+    for (const [id, component] of this.#components) {
       if (component.text.includes(text)) {
         log(`发现完全匹配: 组件 ${id}`);
         return id;

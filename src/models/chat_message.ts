@@ -170,16 +170,16 @@ export class ChatMessage {
   }
 
   static user(text: string, attachments: readonly Attachment[]): ChatMessage {
-    return ChatMessage._create(MessageOrigin.user, text, attachments);
+    return ChatMessage.#create(MessageOrigin.user, text, attachments);
   }
 
   /** The empty answer that streamed text is appended to. */
   static llm(): ChatMessage {
-    return ChatMessage._create(MessageOrigin.llm, null);
+    return ChatMessage.#create(MessageOrigin.llm, null);
   }
 
   static system(text: string): ChatMessage {
-    return ChatMessage._create(MessageOrigin.system, text);
+    return ChatMessage.#create(MessageOrigin.system, text);
   }
 
   static fromJson(map: ValueMap): ChatMessage {
@@ -216,11 +216,7 @@ export class ChatMessage {
     return { id: this.id, origin: this.origin, text: this.text, updated: this.updated };
   }
 
-  private static _create(
-    origin: MessageOrigin,
-    text: string | null,
-    attachments: readonly Attachment[] = [],
-  ): ChatMessage {
+  static #create(origin: MessageOrigin, text: string | null, attachments: readonly Attachment[] = []): ChatMessage {
     return new ChatMessage({ id: crypto.randomUUID(), updated: clock.now().getTime(), origin, text, attachments });
   }
 }

@@ -37,8 +37,8 @@ export function levelOf(score: number): MasteryLevel {
 
 /** The colours of a note's mastery, and of the track that they are drawn on. */
 export class MemoryHealthTheme {
-  static readonly light = MemoryHealthTheme._withBackground('#EEEEEE');
-  static readonly dark = MemoryHealthTheme._withBackground('#424242');
+  static readonly light = MemoryHealthTheme.#withBackground('#EEEEEE');
+  static readonly dark = MemoryHealthTheme.#withBackground('#424242');
 
   constructor(
     readonly excellent: string,
@@ -61,7 +61,7 @@ export class MemoryHealthTheme {
     );
   }
 
-  private static _withBackground(background: string): MemoryHealthTheme {
+  static #withBackground(background: string): MemoryHealthTheme {
     const { excellent, good, moderate, poor } = masteryRules;
     return new MemoryHealthTheme(excellent.color, good.color, moderate.color, poor.color, background);
   }

@@ -53,7 +53,7 @@ export class MemoryHealth {
   /** Seconds of all reviews. */
   reviewDuration = 0;
   /** One observable for all that screens show: thousands of records are made at every start. */
-  private readonly _state: { get(): ObservedState; set(state: ObservedState): void };
+  readonly #state: { get(): ObservedState; set(state: ObservedState): void };
 
   constructor(noteId: number, options: MemoryHealthOptions = {}) {
     const now = clock.now();
@@ -69,37 +69,37 @@ export class MemoryHealth {
       nextReviewTime: options.nextReviewTime ?? new Date(now.getTime() + secondsPerDay * 1000),
       reviewStatus: options.initialStatus ?? ReviewStatus.pending,
     };
-    this._state = observable.box(state, { deep: false });
+    this.#state = observable.box(state, { deep: false });
   }
 
   /** The score that the last review set, or the initial one. It is what is stored: time doesn't change it. */
   get baseScore(): number {
-    return this._state.get().baseScore;
+    return this.#state.get().baseScore;
   }
 
   /** What is left of it today. */
   get score(): number {
-    return this._state.get().score;
+    return this.#state.get().score;
   }
 
   get reviewHistory(): readonly ReviewRecord[] {
-    return this._state.get().reviewHistory;
+    return this.#state.get().reviewHistory;
   }
 
   get nextReviewTime(): Date {
-    return this._state.get().nextReviewTime;
+    return this.#state.get().nextReviewTime;
   }
 
   set nextReviewTime(nextReviewTime: Date) {
-    this._change({ nextReviewTime });
+    this.#change({ nextReviewTime });
   }
 
   get reviewStatus(): ReviewStatus {
-    return this._state.get().reviewStatus;
+    return this.#state.get().reviewStatus;
   }
 
   set reviewStatus(reviewStatus: ReviewStatus) {
-    this._change({ reviewStatus });
+    this.#change({ reviewStatus });
   }
 
   get masteryLevel(): MasteryLevel {
@@ -112,11 +112,11 @@ export class MemoryHealth {
 
   /** Reviewed today, or in the hours before midnight, and not due again: another rating corrects the last one. */
   get isDone(): boolean {
-    return isDoneAt(clock.now(), this.nextReviewTime, this._lastReview);
+    return isDoneAt(clock.now(), this.nextReviewTime, this.#lastReview);
   }
 
   get isDue(): boolean {
-    return isDueAt(clock.now(), this.nextReviewTime, this._lastReview ?? this.firstLearnedAt);
+    return isDueAt(clock.now(), this.nextReviewTime, this.#lastReview ?? this.firstLearnedAt);
   }
 
   get isPaused(): boolean {
@@ -138,13 +138,13 @@ export class MemoryHealth {
     const nextReviewTime = followReviews(reviewHistory, this.reviewIntervals).due!;
     log(`📅 下次复习时间: ${localIso(nextReviewTime)}`);
     const score = masteryRules[level].scoreAfterReview;
-    this._change({ reviewHistory, baseScore: score, score, reviewStatus: ReviewStatus.completed, nextReviewTime });
+    this.#change({ reviewHistory, baseScore: score, score, reviewStatus: ReviewStatus.completed, nextReviewTime });
   }
 
   /** Reckons the score for today. However often it is called, the outcome is the same. */
   decayHealthScore(): void {
     const score = remainingScore(this.baseScore, this.reviewHistory.at(-1)?.reviewDate ?? this.firstLearnedAt);
-    if (score !== this.score) this._change({ score });
+    if (score !== this.score) this.#change({ score });
   }
 
   /** The part of today's score that will be left after so many days. */
@@ -160,7 +160,7 @@ export class MemoryHealth {
 
   /** Whether it was reviewed today, also when it is due again. */
   isCompletedToday(): boolean {
-    return this._lastReview !== null && daysBetween(this._lastReview, clock.now()) === 0;
+    return this.#lastReview !== null && daysBetween(this.#lastReview, clock.now()) === 0;
   }
 
   /** Seconds of today's reviews. */
@@ -185,12 +185,12 @@ export class MemoryHealth {
     };
   }
 
-  private get _lastReview(): Date | null {
+  get #lastReview(): Date | null {
     return this.reviewHistory.at(-1)?.reviewDate ?? null;
   }
 
-  private _change(changes: Partial<ObservedState>): void {
-    runInAction(() => this._state.set({ ...this._state.get(), ...changes }));
+  #change(changes: Partial<ObservedState>): void {
+    runInAction(() => this.#state.set({ ...this.#state.get(), ...changes }));
   }
 }
 

@@ -20,56 +20,56 @@ export class MemoryBackStack extends BackStack {
  * page. Going back in the history takes effect later, so changes wait until a running step has arrived.
  */
 export class BrowserBackStack extends BackStack {
-  private _wanted = 0;
-  private _depth: number;
-  private _isStepping = false;
-  private _isScheduled = false;
+  #wanted = 0;
+  #depth: number;
+  #isStepping = false;
+  #isScheduled = false;
 
   constructor() {
     super();
     // After a reload the entries of the previous run are still there; they are left first.
-    this._depth = Number(history.state?.depth ?? 0);
-    window.addEventListener('popstate', (event) => this._onPopState(Number(event.state?.depth ?? 0)));
-    this._schedule();
+    this.#depth = Number(history.state?.depth ?? 0);
+    window.addEventListener('popstate', (event) => this.#onPopState(Number(event.state?.depth ?? 0)));
+    this.#schedule();
   }
 
   override setDepth(depth: number): void {
-    this._wanted = depth;
-    this._schedule();
+    this.#wanted = depth;
+    this.#schedule();
   }
 
   /** Waits for the end of the current task, so that replacing a page changes nothing in the history. */
-  private _schedule(): void {
-    if (this._isScheduled) return;
-    this._isScheduled = true;
+  #schedule(): void {
+    if (this.#isScheduled) return;
+    this.#isScheduled = true;
     queueMicrotask(() => {
-      this._isScheduled = false;
-      this._synchronise();
+      this.#isScheduled = false;
+      this.#synchronise();
     });
   }
 
-  private _synchronise(): void {
-    if (this._isStepping) return;
-    while (this._depth < this._wanted) {
-      this._depth += 1;
-      history.pushState({ depth: this._depth }, '');
+  #synchronise(): void {
+    if (this.#isStepping) return;
+    while (this.#depth < this.#wanted) {
+      this.#depth += 1;
+      history.pushState({ depth: this.#depth }, '');
     }
-    if (this._depth > this._wanted) {
-      this._isStepping = true;
-      history.go(this._wanted - this._depth);
+    if (this.#depth > this.#wanted) {
+      this.#isStepping = true;
+      history.go(this.#wanted - this.#depth);
     }
   }
 
-  private _onPopState(depth: number): void {
-    const steps = this._depth - depth;
-    this._depth = depth;
-    if (this._isStepping) {
-      this._isStepping = false;
-      this._schedule();
+  #onPopState(depth: number): void {
+    const steps = this.#depth - depth;
+    this.#depth = depth;
+    if (this.#isStepping) {
+      this.#isStepping = false;
+      this.#schedule();
       return;
     }
     // A step forward leads to something that is closed already; the difference is evened out again.
     for (let step = 0; step < steps; step++) this.onBack();
-    this._schedule();
+    this.#schedule();
   }
 }

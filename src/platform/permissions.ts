@@ -16,7 +16,7 @@ export abstract class AppPermissions {
 
 export class BrowserPermissions extends AppPermissions {
   /** What was allowed in this run, for web views, which can't be asked. */
-  private readonly _granted = new Set<PermissionKind>();
+  readonly #granted = new Set<PermissionKind>();
 
   override async status(kind: PermissionKind): Promise<PermissionStatus> {
     // Choosing photos and downloading files needs no permission in a browser.
@@ -28,7 +28,7 @@ export class BrowserPermissions extends AppPermissions {
     try {
       return fromState((await navigator.permissions.query({ name: kind })).state);
     } catch {
-      return this._granted.has(kind) ? 'granted' : 'denied';
+      return this.#granted.has(kind) ? 'granted' : 'denied';
     }
   }
 
@@ -39,7 +39,7 @@ export class BrowserPermissions extends AppPermissions {
     try {
       const stream = await navigator.mediaDevices.getUserMedia(kind === 'camera' ? { video: true } : { audio: true });
       for (const track of stream.getTracks()) track.stop();
-      this._granted.add(kind);
+      this.#granted.add(kind);
       return 'granted';
     } catch (error) {
       if (error instanceof DOMException && error.name === 'NotFoundError') return 'unavailable';

@@ -9,12 +9,12 @@ export class TestModel {
   answers: Answer[] = [];
 
   textGenerationStream = (messages: readonly ModelMessage[], signal?: AbortSignal) =>
-    this._answer('text', messages, signal);
+    this.#answer('text', messages, signal);
 
   multimodalGenerationStream = (messages: readonly ModelMessage[], _extra?: ValueMap, signal?: AbortSignal) =>
-    this._answer('image', messages, signal);
+    this.#answer('image', messages, signal);
 
-  private async *_answer(road: 'text' | 'image', messages: readonly ModelMessage[], signal?: AbortSignal) {
+  async *#answer(road: 'text' | 'image', messages: readonly ModelMessage[], signal?: AbortSignal) {
     this.asked.push({ road, messages });
     const answer = (this.answers.length > 1 ? this.answers.shift() : this.answers[0]) ?? [];
     yield* typeof answer === 'function' ? answer(signal) : answer;

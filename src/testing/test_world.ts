@@ -2,15 +2,13 @@ import { onTestFinished, vi } from 'vitest';
 import { replaceClock } from '@/base/clock';
 import { replacePrint } from '@/base/log';
 import { navigator, type PageDefinition } from '@/core/navigator';
-import { PreferencesController } from '@/core/preferences_controller';
 import { registry, type ServiceKey } from '@/core/registry';
 import type { RouteName } from '@/core/routes';
-import { UiPositionService } from '@/core/ui_position_service';
 import { MemoryBackStack } from '@/platform/back_stack';
 import { memoryPlatform } from '@/platform/memory_platform';
 
 export interface WorldOptions {
-  /** Registers every store of the application, on the real SQLite in memory. */
+  /** Gives every store the real SQLite, in memory. */
   stores?: boolean;
   /** The moment at which the clock stands. Without it the system's clock runs. */
   now?: Date;
@@ -26,7 +24,7 @@ export interface WorldOptions {
  */
 export async function testWorld(options: WorldOptions = {}): Promise<TestWorld> {
   const world = new TestWorld(options);
-  if (options.stores) await (await import('./test_stores')).registerStores();
+  if (options.stores) await (await import('./test_stores')).prepareStores();
   return world;
 }
 
@@ -49,8 +47,6 @@ export class TestWorld {
       if (error !== undefined || line.startsWith('❌')) this.#errors.push(line);
     });
     for (const [key, ability] of this.#abilities) registry.put(key, ability, { permanent: true });
-    registry.lazyPut(PreferencesController, () => new PreferencesController(), { recreatable: true });
-    registry.lazyPut(UiPositionService, () => new UiPositionService(), { recreatable: true });
     const routes = Object.entries(pages).map(([name, page]) => ({
       name,
       load: async () => (typeof page === 'string' ? { view: () => page } : page),

@@ -35,6 +35,7 @@ const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让
  * can't be read from an answer is thrown.
  */
 export class ApiClient extends BackendConnection {
+  static readonly lives = 'always';
   /**
    * The model's answer to a conversation, event by event. Failures are events too, and so is each part of the upload
    * (`type: 'upload'`). The signal, or leaving the stream, ends the request at once.
@@ -45,7 +46,7 @@ export class ApiClient extends BackendConnection {
     { isQuiet }: CallOptions = {},
   ): AsyncIterable<ValueMap> {
     const path = '/api/llm/stream/text-generation';
-    return stoppable((stop) => this._modelEvents(path, { messages }, stop, isQuiet), signal);
+    return stoppable((stop) => this.#modelEvents(path, { messages }, stop, isQuiet), signal);
   }
 
   /** As `textGenerationStream`, for conversations with images. `extra` adds parameters such as "temperature". */
@@ -56,13 +57,13 @@ export class ApiClient extends BackendConnection {
     { isQuiet }: CallOptions = {},
   ): AsyncIterable<ValueMap> {
     const path = '/api/llm/stream/multimodal-generation';
-    return stoppable((stop) => this._modelEvents(path, { messages, ...extra }, stop, isQuiet), signal);
+    return stoppable((stop) => this.#modelEvents(path, { messages, ...extra }, stop, isQuiet), signal);
   }
 
   async checkTokenStatus(): Promise<ApiResponse<TokenStatus>> {
     const { accessToken, refreshToken } = this.tokens;
     const body = { ...(accessToken && { accessToken }), ...(refreshToken && { refreshToken }) };
-    return this._answer('检查令牌状态失败', readTokenStatus, () =>
+    return this.#answer('检查令牌状态失败', readTokenStatus, () =>
       this.post('/api/auth/token-status', body, { isQuiet: true }),
     );
   }
@@ -71,7 +72,7 @@ export class ApiClient extends BackendConnection {
   async logout(): Promise<boolean> {
     const headers = this.tokens.getAuthHeaders();
     const isGone = await this.tokens.logout();
-    this._sayFarewell(headers).catch((error) => log('❌ 后端登出失败: ', error));
+    this.#sayFarewell(headers).catch((error) => log('❌ 后端登出失败: ', error));
     return isGone;
   }
 
@@ -115,7 +116,7 @@ export class ApiClient extends BackendConnection {
   }
 
   getCurrentUser(options?: CallOptions): Promise<ApiResponse<UserModel>> {
-    return this._answer('获取用户信息失败', UserModel.fromJson, () => this.get('/api/user/me', options));
+    return this.#answer('获取用户信息失败', UserModel.fromJson, () => this.get('/api/user/me', options));
   }
 
   /** Sends only what is given. */
@@ -126,7 +127,7 @@ export class ApiClient extends BackendConnection {
     const body = Object.fromEntries(
       Object.entries(changes).filter(([, value]) => value !== undefined && value !== null),
     );
-    return this._answer('更新资料失败', UserModel.fromJson, () => this.put('/api/user/profile', body, options));
+    return this.#answer('更新资料失败', UserModel.fromJson, () => this.put('/api/user/profile', body, options));
   }
 
   /** The answer's data has the counts "processed_count", "duplicated_count" and "failed_count". */
@@ -186,7 +187,7 @@ export class ApiClient extends BackendConnection {
     }
   }
 
-  private async _answer<T>(
+  async #answer<T>(
     fallback: string,
     read: (data: ValueMap) => T,
     call: () => Promise<{ status: number; data: unknown }>,
@@ -201,21 +202,16 @@ export class ApiClient extends BackendConnection {
     return ApiResponse.success(read(answer.data), answer.message);
   }
 
-  private async _sayFarewell(headers: Record<string, string>): Promise<void> {
+  async #sayFarewell(headers: Record<string, string>): Promise<void> {
     const request = this.request({ method: 'POST', path: '/api/auth/logout', body: {} }, 15_000);
     await sendRequest({ ...request, headers: { ...request.headers, ...headers } });
   }
 
-  private async *_modelEvents(
-    path: string,
-    body: ValueMap,
-    stop: AbortSignal,
-    isQuiet = false,
-  ): AsyncGenerator<ValueMap> {
+  async *#modelEvents(path: string, body: ValueMap, stop: AbortSignal, isQuiet = false): AsyncGenerator<ValueMap> {
     // Without an address there is nothing that could answer; only this makes the stream itself fail.
     void this.baseUrl;
     try {
-      const answer = yield* this._openModelStream(path, body, stop, isQuiet);
+      const answer = yield* this.#openModelStream(path, body, stop, isQuiet);
       if (!answer) {
         yield signInRefused;
         return;
@@ -234,7 +230,7 @@ export class ApiClient extends BackendConnection {
   }
 
   /** Asks once more where only the access token was refused; null when the sign-in has ended. */
-  private async *_openModelStream(path: string, body: ValueMap, stop: AbortSignal, isQuiet: boolean) {
+  async *#openModelStream(path: string, body: ValueMap, stop: AbortSignal, isQuiet: boolean) {
     for (let isRepeated = false; ; isRepeated = true) {
       if (!(await registry.find(AccountSession).ensureTokenValidForStream({ isQuiet }))) return null;
       const { accessToken } = this.tokens;

@@ -37,15 +37,15 @@ export class AttachmentStorageHelper {
 
   /** Files whose rows are gone. One that can't be deleted takes up space, no more. */
   async deleteAttachments(messageId: string, filenames: readonly string[]): Promise<void> {
-    for (const filename of filenames) await this._delete(() => pathOf(messageId, filename));
+    for (const filename of filenames) await this.#delete(() => pathOf(messageId, filename));
   }
 
   /** All files of a message, as `deleteAttachments`. */
   async deleteMessageAttachments(messageId: string): Promise<void> {
-    await this._delete(() => pathOf(messageId));
+    await this.#delete(() => pathOf(messageId));
   }
 
-  private async _delete(path: () => string): Promise<void> {
+  async #delete(path: () => string): Promise<void> {
     try {
       await this._files.delete(path());
     } catch (error) {

@@ -98,7 +98,7 @@ export class DbHistoryProvider extends BaseDbService {
       const rows: Row[] = [];
       for (const attachment of message.attachments) {
         if (isStored(attachment)) continue;
-        rows.push(await this._newRow(message.id, attachment, written));
+        rows.push(await this.#newRow(message.id, attachment, written));
       }
       const replaced = await this.write('保存聊天消息失败: ', async (transaction) => {
         await writeMessage(transaction, message);
@@ -143,7 +143,7 @@ export class DbHistoryProvider extends BaseDbService {
     keyword,
     ...search
   }: MessageSearch & { keyword?: string }): Promise<ChatMessage[]> {
-    return this._search(filterOf(wholeRange(search), keyword ? [keyword] : []), search);
+    return this.#search(filterOf(wholeRange(search), keyword ? [keyword] : []), search);
   }
 
   /** As above, where the text holds any of the keywords. Each end of a range counts by itself. */
@@ -152,11 +152,11 @@ export class DbHistoryProvider extends BaseDbService {
     ...search
   }: MessageSearch & { keywords: readonly string[] }): Promise<ChatMessage[]> {
     if (keywords.length === 0) return this.searchMessagesByDateRangeAndKeyword(search);
-    return this._search(filterOf(search, keywords), search);
+    return this.#search(filterOf(search, keywords), search);
   }
 
   getSearchResultCount({ keyword, ...search }: MessageSearch & { keyword?: string }): Promise<number> {
-    return this._count(filterOf(wholeRange(search), keyword ? [keyword] : []));
+    return this.#count(filterOf(wholeRange(search), keyword ? [keyword] : []));
   }
 
   getKeywordsSearchResultCount({
@@ -164,7 +164,7 @@ export class DbHistoryProvider extends BaseDbService {
     ...search
   }: MessageSearch & { keywords: readonly string[] }): Promise<number> {
     if (keywords.length === 0) return this.getSearchResultCount(search);
-    return this._count(filterOf(search, keywords));
+    return this.#count(filterOf(search, keywords));
   }
 
   /** Where the bytes of a stored attachment lie, and how many there are; null when they are lost. Never fails. */
@@ -172,7 +172,7 @@ export class DbHistoryProvider extends BaseDbService {
     const { id, messageId, storedFilename, fileStored } = attachment;
     const file = fileStored && storedFilename ? await this.#storage.getAttachmentFile(messageId, storedFilename) : null;
     if (file || id === null) return file;
-    const copy = this.#copies.get(id) ?? this._copyFromDatabase(id, attachment.mimeType);
+    const copy = this.#copies.get(id) ?? this.#copyFromDatabase(id, attachment.mimeType);
     this.#copies.set(id, copy);
     // The phone may have space, or the database be readable, when the photo is looked at again.
     if (!(await copy)) this.#copies.delete(id);
@@ -183,26 +183,26 @@ export class DbHistoryProvider extends BaseDbService {
   withBytes(messages: readonly ChatMessage[]): Promise<ChatMessage[]> {
     return Promise.all(
       messages.map(async (message) =>
-        message.copyWith(await Promise.all(message.attachments.map((attachment) => this._withBytes(attachment)))),
+        message.copyWith(await Promise.all(message.attachments.map((attachment) => this.#withBytes(attachment)))),
       ),
     );
   }
 
-  private async _search(filter: Filter, { offset = 0, limit = 20 }: MessageSearch): Promise<ChatMessage[]> {
+  async #search(filter: Filter, { offset = 0, limit = 20 }: MessageSearch): Promise<ChatMessage[]> {
     // A question and its answer may be of one millisecond, and pages must not mix them up.
     const page = { orderBy: 'updated DESC, rowid DESC', limit, offset };
     const rows = await (await this.ready).query(messageTable.name, { columns: messageColumns, ...filter, ...page });
     return readRows(messageTable.name, rows, readMessage);
   }
 
-  private async _count(filter: Filter): Promise<number> {
+  async #count(filter: Filter): Promise<number> {
     const [row] = await (await this.ready).query(messageTable.name, { columns: ['COUNT(*) AS count'], ...filter });
     return row!.count as number;
   }
 
   /** Writes the attachment's file, if it has bytes, and adds the file's name to those written. */
-  private async _newRow(messageId: string, attachment: Attachment, written: string[]): Promise<Row> {
-    const whole = await this._withBytes(attachment);
+  async #newRow(messageId: string, attachment: Attachment, written: string[]): Promise<Row> {
+    const whole = await this.#withBytes(attachment);
     const own = { id: null, messageId };
     if (!(whole instanceof FileAttachment) || whole.data.length === 0) {
       return { ...whole.toJson(), ...own, fileStored: 0 };
@@ -214,7 +214,7 @@ export class DbHistoryProvider extends BaseDbService {
     return { ...whole.copyWithStorageInfo(storedFilename).toJson(), ...own, fileStored: 1, data };
   }
 
-  private async _withBytes(attachment: Attachment): Promise<Attachment> {
+  async #withBytes(attachment: Attachment): Promise<Attachment> {
     if (!(attachment instanceof FileAttachment) || attachment.data.length > 0) return attachment;
     const file = await this.fileOf(attachment);
     if (!file) return attachment;
@@ -226,7 +226,7 @@ export class DbHistoryProvider extends BaseDbService {
     }
   }
 
-  private _copyFromDatabase(id: string, mimeType: string): Promise<StoredFile | null> {
+  #copyFromDatabase(id: string, mimeType: string): Promise<StoredFile | null> {
     return this.attempt('从数据库读取附件失败: ', null, async (database) => {
       const filter = { where: 'id = ?', whereArgs: [Number(id)] };
       const [row] = await database.query(attachmentTable.name, { columns: ['data'], ...filter });

@@ -39,10 +39,10 @@ export class DbMigrationService {
     for (const { id, messageId, type, name } of rows) {
       if ((type !== 'file' && type !== 'image') || name === null) continue;
       try {
-        const bytes = await this._safeQueryBlob(id as number);
+        const bytes = await this.#safeQueryBlob(id as number);
         if (!bytes?.length) continue;
         const storedFilename = await this._storage.saveAttachment(String(messageId), String(name), bytes, String(id));
-        await this._update(id as number, { storedFilename, fileStored: 1 });
+        await this.#update(id as number, { storedFilename, fileStored: 1 });
         moved++;
       } catch (error) {
         log(`迁移附件 ${name} 失败: `, error);
@@ -53,18 +53,18 @@ export class DbMigrationService {
   }
 
   /** One row at a time, so that a photo too large for the memory fails alone. Such a row is marked by a 2. */
-  private async _safeQueryBlob(id: number): Promise<Uint8Array | null> {
+  async #safeQueryBlob(id: number): Promise<Uint8Array | null> {
     try {
       const [row] = await this._database.query(attachmentTable.name, { columns: ['data'], ...withId(id) });
       return row!.data as Uint8Array | null;
     } catch (error) {
       log(`无法读取附件ID ${id} 的数据，已跳过: `, error);
-      await this._update(id, { fileStored: 2 });
+      await this.#update(id, { fileStored: 2 });
       return null;
     }
   }
 
-  private _update(id: number, values: { storedFilename?: string; fileStored: number }): Promise<number> {
+  #update(id: number, values: { storedFilename?: string; fileStored: number }): Promise<number> {
     return this._database.update(attachmentTable.name, values, withId(id));
   }
 }

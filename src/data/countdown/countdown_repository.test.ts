@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import { dayKey } from '@/base/clock';
+import { registry } from '@/core/registry';
 import type { CountdownFields } from '@/models/countdown_model';
 import { CalendarType, CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
-import { ensureStore } from '../stores';
 import { CountdownRepository } from './countdown_repository';
 
 const all = { offset: 0, limit: 100 };
@@ -15,7 +15,7 @@ let store: CountdownRepository;
 
 beforeEach(async () => {
   world = await testWorld({ stores: true, now: new Date(2027, 0, 10, 8) });
-  store = ensureStore(CountdownRepository);
+  store = registry.find(CountdownRepository);
 });
 
 const create = (id: string, days: number, fields?: Partial<CountdownFields>) =>

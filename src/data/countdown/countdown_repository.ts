@@ -39,14 +39,14 @@ export class CountdownRepository extends MainDbService {
   /** In the order of the ids; those that are gone or can't be read are left out. */
   async getCountdowns(ids: readonly string[]): Promise<CountdownModel[]> {
     const where = 'id IN (SELECT value FROM json_each(?))';
-    const countdowns = await this._read({ where, whereArgs: [JSON.stringify(ids)] });
+    const countdowns = await this.#read({ where, whereArgs: [JSON.stringify(ids)] });
     const byId = new Map(countdowns.map((countdown) => [countdown.id, countdown]));
     return ids.flatMap((id) => byId.get(id) ?? []);
   }
 
   /** Today's and later ones, the nearest first. */
   getComingIds(range: Range): Promise<string[]> {
-    return this._readIds({ where: isComing, whereArgs: [today()], orderBy: 'target_date, id', ...range });
+    return this.#readIds({ where: isComing, whereArgs: [today()], orderBy: 'target_date, id', ...range });
   }
 
   /** The pinned ones, also when they are over. Without any, the most important of those that are coming. */
@@ -55,14 +55,14 @@ export class CountdownRepository extends MainDbService {
     const orderBy = 'priority DESC, target_date < ?, target_date, id';
     const pinned = { where: `${isActive} AND is_pinned = 1`, whereArgs: [today()], orderBy, limit: 3 };
     const coming = { where: isComing, whereArgs: [today(), today()], orderBy, limit: 1 };
-    const focus = await this._read(pinned);
-    return focus.length > 0 ? focus : this._read(coming);
+    const focus = await this.#read(pinned);
+    return focus.length > 0 ? focus : this.#read(coming);
   }
 
   /** Of all that aren't archived, and of those that are coming. */
   async countCountdowns(): Promise<{ all: number; coming: number }> {
     const columns = ['COUNT(*) AS "all"', `COUNT(*) FILTER (WHERE ${isComing}) AS coming`];
-    const [row] = await (await this._current()).query(table, {
+    const [row] = await (await this.#current()).query(table, {
       columns,
       where: 'archived_at IS NULL',
       whereArgs: [today()],
@@ -73,17 +73,17 @@ export class CountdownRepository extends MainDbService {
   /** What has been completed, or is over since yesterday; the newest first. */
   getCompletedAndExpiredIds(range: Range, type: CountdownType | null): Promise<string[]> {
     const orderBy = 'COALESCE(completed_at, target_date) DESC, id';
-    return this._readIds({ ...over(type), orderBy, ...range });
+    return this.#readIds({ ...over(type), orderBy, ...range });
   }
 
   async getCompletedAndExpiredCount(type: CountdownType | null): Promise<number> {
-    const [row] = await (await this._current()).query(table, { columns: ['COUNT(*) AS count'], ...over(type) });
+    const [row] = await (await this.#current()).query(table, { columns: ['COUNT(*) AS count'], ...over(type) });
     return row!.count as number;
   }
 
   /** All that may still remind. */
   getReminding(): Promise<CountdownModel[]> {
-    return this._read({ where: `${isComing} AND reminders IS NOT NULL`, whereArgs: [today()], orderBy: 'target_date' });
+    return this.#read({ where: `${isComing} AND reminders IS NOT NULL`, whereArgs: [today()], orderBy: 'target_date' });
   }
 
   /** Takes the place of one with the same id. Fails when it can't be stored. */
@@ -126,25 +126,25 @@ export class CountdownRepository extends MainDbService {
     this.#writtenIds.next([id]);
   }
 
-  private async _read(options: QueryOptions): Promise<CountdownModel[]> {
-    return readRows(table, await (await this._current()).query(table, options), CountdownModel.fromMap);
+  async #read(options: QueryOptions): Promise<CountdownModel[]> {
+    return readRows(table, await (await this.#current()).query(table, options), CountdownModel.fromMap);
   }
 
-  private async _readIds(options: QueryOptions): Promise<string[]> {
-    const rows = await (await this._current()).query(table, { columns: ['id'], ...options });
+  async #readIds(options: QueryOptions): Promise<string[]> {
+    const rows = await (await this.#current()).query(table, { columns: ['id'], ...options });
     return rows.map((row) => row.id as string);
   }
 
   /** The open database, in which no yearly countdown still waits for a day that is over. */
-  private async _current(): Promise<Database> {
+  async #current(): Promise<Database> {
     const database = await this.ready;
     const overdue = { where: 'is_completed = 0 AND is_recurring = 1 AND target_date < ?', whereArgs: [today()] };
     const [first] = await database.query(table, { columns: ['id'], ...overdue, limit: 1 });
-    if (first) await this._moveOn(overdue);
+    if (first) await this.#moveOn(overdue);
     return database;
   }
 
-  private async _moveOn(overdue: QueryOptions): Promise<void> {
+  async #moveOn(overdue: QueryOptions): Promise<void> {
     const ids = await this.attempt<string[]>('❌ 批量更新重复倒数日失败: ', [], (database) =>
       database.transaction(async (transaction) => {
         const countdowns = readRows(table, await transaction.query(table, overdue), CountdownModel.fromMap);

@@ -66,7 +66,7 @@ export class FocusLogProvider extends BaseDbService {
   /** Whatever is still open when the file is opened ended together with the application. */
   override async open(): Promise<void> {
     await super.open();
-    await this._closeLeftOpen().catch((error) => log('❌ 结束中断的专注记录失败: ', error));
+    await this.#closeLeftOpen().catch((error) => log('❌ 结束中断的专注记录失败: ', error));
   }
 
   /** Leaves the rows alone that were saved from a damaged file. */
@@ -88,7 +88,7 @@ export class FocusLogProvider extends BaseDbService {
     const id = await this.write('❌ 保存专注记录失败: ', (transaction) =>
       transaction.insert(table.name, session.toMap()),
     );
-    this._announce(session.copyWith({ id }));
+    this.#announce(session.copyWith({ id }));
     return id;
   }
 
@@ -97,7 +97,7 @@ export class FocusLogProvider extends BaseDbService {
     await this.write('❌ 更新专注记录失败: ', (transaction) =>
       transaction.update(table.name, session.toMap(), { where: 'id = ?', whereArgs: [session.id] }),
     );
-    if (this.#states.get(session.id!) !== stateOf(session)) this._announce(session);
+    if (this.#states.get(session.id!) !== stateOf(session)) this.#announce(session);
   }
 
   /** Writes down how much is left of a running session, in case the application ends. Never fails. */
@@ -126,12 +126,12 @@ export class FocusLogProvider extends BaseDbService {
     return this.#changes.asObservable();
   }
 
-  private _announce(session: FocusLogModel): void {
+  #announce(session: FocusLogModel): void {
     this.#states.set(session.id!, stateOf(session));
     this.#changes.next([session]);
   }
 
-  private async _closeLeftOpen(): Promise<void> {
+  async #closeLeftOpen(): Promise<void> {
     const open = { where: 'endTime IS NULL AND isCompleted = 0 AND isCanceled = 0' };
     const rows = await (await this.ready).query(table.name, open);
     for (const session of readRows(table.name, rows, FocusLogModel.fromMap)) {

@@ -18,7 +18,7 @@ export class NoteAttachmentService {
     for (const attachment of note.directAttachments) {
       if (attachment.id !== null && saved.has(attachment.id)) continue;
       try {
-        const stored = await this._storeFile(attachment.copyWithNoteId(noteId));
+        const stored = await this.#storeFile(attachment.copyWithNoteId(noteId));
         saved.add((await this._notes.saveNoteAttachment(stored)).id);
       } catch (error) {
         log('保存笔记附件失败: ', error);
@@ -33,7 +33,7 @@ export class NoteAttachmentService {
   }
 
   /** Copies a picked file; its bytes, where the attachment holds them, are stored with its row. */
-  private async _storeFile(attachment: NoteAttachmentModel): Promise<NoteAttachmentModel> {
+  async #storeFile(attachment: NoteAttachmentModel): Promise<NoteAttachmentModel> {
     const { fileStored, data, originalRef, noteId, name } = attachment;
     if (fileStored || data || !originalRef) return attachment;
     const storedPath = await this._notes.attachmentStorage.saveAttachmentFromPath(noteId, name, originalRef);

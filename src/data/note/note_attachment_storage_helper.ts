@@ -6,14 +6,14 @@ import { type AppFiles, extensionOf } from '@/platform/files';
 
 /** The files of attachments, one folder for each note. Stored paths are relative to the folder of all. */
 export class NoteAttachmentStorageHelper {
-  private _lastTime = 0;
+  #lastTime = 0;
 
   constructor(private readonly _files: AppFiles) {}
 
   /** Gives the stored path of the new file. */
   async saveAttachment(noteId: number, name: string, bytes: Uint8Array): Promise<string> {
     try {
-      const storedPath = await this._freePath(noteId, name);
+      const storedPath = await this.#freePath(noteId, name);
       await this._files.write(this.getFullAttachmentPath(storedPath), bytes);
       return storedPath;
     } catch (error) {
@@ -53,12 +53,12 @@ export class NoteAttachmentStorageHelper {
   }
 
   /** A name holds the millisecond in which it was given. No millisecond is given twice, nor a name that is taken. */
-  private async _freePath(noteId: number, name: string): Promise<string> {
+  async #freePath(noteId: number, name: string): Promise<string> {
     const extension = extensionOf(name);
     const bareName = name.slice(0, name.length - extension.length);
     for (;;) {
-      this._lastTime = Math.max(clock.now().getTime(), this._lastTime + 1);
-      const path = `${folderOf(noteId)}/${SparkMD5.hash(`${bareName}-${this._lastTime}`)}${extension}`;
+      this.#lastTime = Math.max(clock.now().getTime(), this.#lastTime + 1);
+      const path = `${folderOf(noteId)}/${SparkMD5.hash(`${bareName}-${this.#lastTime}`)}${extension}`;
       if (!(await this._files.exists(this.getFullAttachmentPath(path)))) return path;
     }
   }

@@ -33,10 +33,10 @@ const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHE
 /** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
 export class NoteProvider extends MainDbService {
   readonly attachmentStorage: NoteAttachmentStorageHelper;
-  private readonly _changedNotes = new Subject<NoteModel[]>();
-  private readonly _writtenIds = new Subject<number>();
+  readonly #changedNotes = new Subject<NoteModel[]>();
+  readonly #writtenIds = new Subject<number>();
   /** What was last announced of each note in this run. */
-  private readonly _announced = new Map<number, string>();
+  readonly #announced = new Map<number, string>();
 
   constructor(factory = registry.find(DatabaseFactory), files = registry.find(AppFiles)) {
     super(factory);
@@ -172,18 +172,18 @@ export class NoteProvider extends MainDbService {
 
   /** Saved notes whose times, draft flag or length changed since they were last announced in this run. */
   onNotesIncremental(): Observable<NoteModel[]> {
-    return this._changedNotes.asObservable();
+    return this.#changedNotes.asObservable();
   }
 
   /** The id of every note that is written or deleted, before its caller hears of it. */
   get writtenIds(): Observable<number> {
-    return this._writtenIds.asObservable();
+    return this.#writtenIds.asObservable();
   }
 
   /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
   async saveNote(note: NoteModel): Promise<number> {
     const stored = await this.write('保存笔记失败: ', (transaction) => writeNoteRow(transaction, note));
-    this._announce([stored]);
+    this.#announce([stored]);
     return stored.id!;
   }
 
@@ -198,19 +198,19 @@ export class NoteProvider extends MainDbService {
   /** Changes all of them or, after a failure, none. Gives those that were there to be changed. */
   async updateNotes(ids: readonly number[], change: (note: NoteModel) => NoteModel | null): Promise<NoteModel[]> {
     const stored = await this.write('更新笔记失败: ', (transaction) => changeNotes(transaction, ids, change));
-    this._announce(stored);
+    this.#announce(stored);
     return stored;
   }
 
   async updateNoteContent(id: number, content: string): Promise<void> {
     await this.write('更新笔记内容失败: ', (transaction) => writeContent(transaction, id, content));
-    this._writtenIds.next(id);
+    this.#writtenIds.next(id);
   }
 
   async updateNotePinned(id: number, isPinned: boolean): Promise<void> {
     const values = { is_pinned: isPinned ? 1 : 0 };
     await this.write('更新笔记置顶状态失败: ', (transaction) => updateNoteRow(transaction, id, values));
-    this._writtenIds.next(id);
+    this.#writtenIds.next(id);
   }
 
   /** Fills in what searches and cards read of older notes, in small pieces; for the time after the start. */
@@ -232,7 +232,7 @@ export class NoteProvider extends MainDbService {
       return true;
     });
     if (!isDeleted) return false;
-    for (const id of ids) this._writtenIds.next(id);
+    for (const id of ids) this.#writtenIds.next(id);
     await Promise.all(ids.map((id) => this.attachmentStorage.deleteNoteAttachments(id)));
     return true;
   }
@@ -258,15 +258,15 @@ export class NoteProvider extends MainDbService {
     return readDirectAttachments(await this.ready, noteId);
   }
 
-  private _announce(notes: readonly NoteModel[]): void {
+  #announce(notes: readonly NoteModel[]): void {
     const changed = notes.filter((note) => {
       const times = [note.createTime.getTime(), note.updateTime.getTime()];
       const state = [...times, note.isDraft, note.content.length].join('_');
-      const isChanged = this._announced.get(note.id!) !== state;
-      this._announced.set(note.id!, state);
+      const isChanged = this.#announced.get(note.id!) !== state;
+      this.#announced.set(note.id!, state);
       return isChanged;
     });
-    if (changed.length > 0) queueMicrotask(() => this._changedNotes.next(changed));
-    for (const note of notes) this._writtenIds.next(note.id!);
+    if (changed.length > 0) queueMicrotask(() => this.#changedNotes.next(changed));
+    for (const note of notes) this.#writtenIds.next(note.id!);
   }
 }

@@ -7,12 +7,12 @@ import { readRows } from '../read_rows';
 
 export class TagProvider extends MainDbService {
   getTags(): Promise<TagModel[]> {
-    return this._readList({});
+    return this.#readList({});
   }
 
   getTagsByCategory(category: TagCategory): Promise<TagModel[]> {
     const whereArgs = [indexOfMember(TagCategory, category)];
-    return this._readList({ where: 'category = ?', whereArgs, orderBy: 'name ASC' });
+    return this.#readList({ where: 'category = ?', whereArgs, orderBy: 'name ASC' });
   }
 
   async getTag(id: number): Promise<TagModel | null> {
@@ -51,7 +51,7 @@ export class TagProvider extends MainDbService {
     });
   }
 
-  private _readList(options: QueryOptions): Promise<TagModel[]> {
+  #readList(options: QueryOptions): Promise<TagModel[]> {
     return this.attempt('加载标签失败: ', [], async (database) =>
       readRows('Tag', await database.query('Tag', options), TagModel.fromMap),
     );

@@ -10,7 +10,7 @@ import type { MasteryLevel } from '@/models/mastery';
 import { MemoryHealth, type MemoryHealthOptions, ReviewStatus } from '@/models/memory_health';
 import { defaultReviewIntervals, type ReviewInterval } from '@/models/review_ladder';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import type { MemoryHealthProvider } from './memory_health_provider';
+import { MemoryHealthProvider } from './memory_health_provider';
 import { isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
 import { UnsavedChanges } from './unsaved_changes';
@@ -30,6 +30,7 @@ export interface TakenTest {
  * the stored ones can't be read: a new one would replace years of reviews.
  */
 export class ReviewService {
+  static readonly lives = 'always';
   /** Whether the stored records are here. Until then nobody can tell which notes are in the plan, and which are due. */
   hasLoaded = false;
   /** The last attempt to read them failed. */
@@ -57,7 +58,7 @@ export class ReviewService {
   readonly #cleanups = new Cleanups();
   readonly #provider: MemoryHealthProvider;
 
-  constructor(provider: MemoryHealthProvider) {
+  constructor(provider = registry.find(MemoryHealthProvider)) {
     this.#provider = provider;
     makeAutoObservable<this, '_reviewedIds' | '_notesOfDay'>(
       this,

@@ -17,7 +17,7 @@ export class StudyRoomProvider extends MainDbService {
 
   /** They stand before all others in the student's list, in this order. */
   saveRooms(rooms: readonly StudyRoomModel[]): Promise<void> {
-    return this._keep('❌ 保存自习室失败: ', async (transaction) => {
+    return this.#keep('❌ 保存自习室失败: ', async (transaction) => {
       const now = clock.now().getTime();
       for (const [index, room] of rooms.entries()) {
         const row = room.copyWith({ updatedAt: new Date(now - index) }).toDatabaseMap();
@@ -27,7 +27,7 @@ export class StudyRoomProvider extends MainDbService {
   }
 
   saveMembers(members: readonly StudyMemberModel[]): Promise<void> {
-    return this._keep('❌ 保存自习室成员失败: ', async (transaction) => {
+    return this.#keep('❌ 保存自习室成员失败: ', async (transaction) => {
       for (const member of members) await transaction.insert('study_members', member.toDatabaseMap(), 'replace');
     });
   }
@@ -49,7 +49,7 @@ export class StudyRoomProvider extends MainDbService {
     return this.createUpdateStream(() => this.getMyRooms(userId));
   }
 
-  private async _keep(failure: string, run: (transaction: DatabaseExecutor) => Promise<void>): Promise<void> {
+  async #keep(failure: string, run: (transaction: DatabaseExecutor) => Promise<void>): Promise<void> {
     await this.write(failure, run).catch(() => {});
   }
 }

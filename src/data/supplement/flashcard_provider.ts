@@ -33,9 +33,9 @@ const isListed = 'id IN (SELECT value FROM json_each(?))';
  * unless they say otherwise.
  */
 export class FlashcardProvider extends MainDbService {
-  private readonly _changedCards = new Subject<FlashcardModel[]>();
+  readonly #changedCards = new Subject<FlashcardModel[]>();
   /** What was last announced of each card in this run. */
-  private readonly _announced = new Map<number, string>();
+  readonly #announced = new Map<number, string>();
 
   constructor(
     factory = registry.find(DatabaseFactory),
@@ -121,18 +121,18 @@ export class FlashcardProvider extends MainDbService {
 
   /** Saved cards whose times or kind changed since they were last saved in this run, each with its subject. */
   onFlashcardsIncremental(): Observable<FlashcardModel[]> {
-    return this._changedCards.asObservable();
+    return this.#changedCards.asObservable();
   }
 
   /** For stores that write cards, too. */
   announceCards(cards: readonly FlashcardModel[]): void {
     const changed = cards.filter((card) => {
       const state = [card.createTime.getTime(), card.updateTime.getTime(), card.type].join('_');
-      const isChanged = this._announced.get(card.id!) !== state;
-      this._announced.set(card.id!, state);
+      const isChanged = this.#announced.get(card.id!) !== state;
+      this.#announced.set(card.id!, state);
       return isChanged;
     });
-    if (changed.length > 0) queueMicrotask(() => this._changedCards.next(changed));
+    if (changed.length > 0) queueMicrotask(() => this.#changedCards.next(changed));
   }
 
   // --- The library

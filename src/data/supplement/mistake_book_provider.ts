@@ -33,12 +33,12 @@ export class MistakeBookProvider extends MainDbService {
 
   /** Each call counts as one more mistake. */
   addToMistakeBook(card: FlashcardModel, answer: string, cause?: ErrorAttribution): Promise<boolean> {
-    return this._change('❌ 添加错题失败: ', card, (transaction, id) => writeMistake(transaction, id, answer, cause));
+    return this.#change('❌ 添加错题失败: ', card, (transaction, id) => writeMistake(transaction, id, answer, cause));
   }
 
   /** Adds to the causes of the card's mistakes; the latest counts. */
   addErrorAttribution(card: FlashcardModel, cause: ErrorAttribution): Promise<boolean> {
-    return this._change('❌ 保存错误原因失败: ', card, (transaction, id) =>
+    return this.#change('❌ 保存错误原因失败: ', card, (transaction, id) =>
       changeCard(transaction, id, (stored) => stored.errorAttributions.push(cause)),
     );
   }
@@ -75,7 +75,7 @@ export class MistakeBookProvider extends MainDbService {
   }
 
   /** Only what is stored shows on the given object, too. */
-  private async _change(
+  async #change(
     failure: string,
     card: FlashcardModel,
     write: (transaction: DatabaseExecutor, id: number) => Promise<FlashcardModel>,

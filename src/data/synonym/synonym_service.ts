@@ -1,5 +1,6 @@
 import { log } from '@/base/log';
-import { type Database, type DatabaseFactory, isDamage } from '@/platform/database/database';
+import { registry } from '@/core/registry';
+import { type Database, DatabaseFactory, isDamage } from '@/platform/database/database';
 
 const path = 'synonyms.db';
 const maxSynonyms = 7;
@@ -10,34 +11,35 @@ const preloadedCores = 300;
  * word list comes with the application and is copied once; the counts of use that searches add to it stay.
  */
 export class SynonymService {
+  static readonly lives = 'always';
   /** The word list is not there yet. */
   isMissing = true;
-  private _opening: Promise<Database> | null = null;
-  private readonly _coreCache = new Map<string, string>();
+  #opening: Promise<Database> | null = null;
+  readonly #coreCache = new Map<string, string>();
   /** By core word. */
-  private readonly _synonyms = new Map<string, string[]>();
+  readonly #synonyms = new Map<string, string[]>();
 
   constructor(
-    private readonly _factory: DatabaseFactory,
+    private readonly _factory = registry.find(DatabaseFactory),
     private readonly _readWordList: () => Promise<Uint8Array> = fetchWordList,
   ) {}
 
   async init(): Promise<this> {
-    await this._open();
+    await this.#open();
     return this;
   }
 
   onClose(): void {
-    const opened = this._opening;
-    this._opening = null;
+    const opened = this.#opening;
+    this.#opening = null;
     opened?.then((database) => database.close()).catch((error) => log('关闭同义词数据库错误: ', error));
   }
 
   async findCoreWord(word: string): Promise<string | null> {
-    const known = this._coreCache.get(word);
+    const known = this.#coreCache.get(word);
     if (known !== undefined) return known;
     try {
-      const [row] = await (await this._open()).rawQuery(
+      const [row] = await (await this.#open()).rawQuery(
         `SELECT coalesce(
            (SELECT word FROM synonym_core WHERE word = ?1),
            (SELECT core.word FROM synonym_mapping mapping JOIN synonym_core core ON core_id = core.id
@@ -45,7 +47,7 @@ export class SynonymService {
         [word],
       );
       const core = row!.core as string | null;
-      if (core !== null) this._coreCache.set(word, core);
+      if (core !== null) this.#coreCache.set(word, core);
       return core;
     } catch (error) {
       log('查找核心词错误: ', error);
@@ -57,7 +59,7 @@ export class SynonymService {
     const core = await this.findCoreWord(word);
     if (core === null) return [];
     try {
-      return this._synonyms.get(core) ?? (await this._readSynonyms(core));
+      return this.#synonyms.get(core) ?? (await this.#readSynonyms(core));
     } catch (error) {
       log('获取同义词错误: ', error);
       return [];
@@ -87,54 +89,54 @@ export class SynonymService {
 
   async incrementWordFrequency(word: string): Promise<void> {
     try {
-      const database = await this._open();
+      const database = await this.#open();
       const core = await this.findCoreWord(word);
       if (core === null) return;
       await database.rawUpdate('UPDATE synonym_core SET frequency = frequency + 1 WHERE word = ?', [core]);
       if (word !== core) {
         await database.rawUpdate('UPDATE synonym_mapping SET frequency = frequency + 1 WHERE word = ?', [word]);
       }
-      await this._readSynonyms(core);
+      await this.#readSynonyms(core);
     } catch (error) {
       log('增加词频错误: ', error);
     }
   }
 
-  private _open(): Promise<Database> {
-    this._opening ??= this._openFile().then(
+  #open(): Promise<Database> {
+    this.#opening ??= this.#openFile().then(
       (database) => {
         this.isMissing = false;
         return database;
       },
       (error) => {
-        this._opening = null;
+        this.#opening = null;
         log('初始化同义词数据库错误: ', error);
         throw error;
       },
     );
-    return this._opening;
+    return this.#opening;
   }
 
-  private async _openFile(): Promise<Database> {
-    if (!(await this._factory.exists(path))) await this._copyWordList();
+  async #openFile(): Promise<Database> {
+    if (!(await this._factory.exists(path))) await this.#copyWordList();
     try {
-      return await this._openReadable();
+      return await this.#openReadable();
     } catch (error) {
       if (!isDamage(error)) throw error;
       log('同义词数据库已损坏，重新复制: ', error);
-      await this._copyWordList();
-      return this._openReadable();
+      await this.#copyWordList();
+      return this.#openReadable();
     }
   }
 
-  private async _copyWordList(): Promise<void> {
+  async #copyWordList(): Promise<void> {
     await this._factory.importBytes(path, await this._readWordList());
   }
 
-  private async _openReadable(): Promise<Database> {
+  async #openReadable(): Promise<Database> {
     const database = await this._factory.open(path);
     try {
-      await this._preload(database);
+      await this.#preload(database);
     } catch (error) {
       log('预加载高频词错误: ', error);
       if (!isDamage(error)) return database;
@@ -144,19 +146,19 @@ export class SynonymService {
     return database;
   }
 
-  private async _readSynonyms(core: string): Promise<string[]> {
-    const rows = await (await this._open()).rawQuery(
+  async #readSynonyms(core: string): Promise<string[]> {
+    const rows = await (await this.#open()).rawQuery(
       `SELECT mapping.word FROM synonym_mapping mapping JOIN synonym_core core ON core_id = core.id
        WHERE core.word = ? ORDER BY mapping.frequency DESC LIMIT ${maxSynonyms}`,
       [core],
     );
     const synonyms = rows.map((row) => row.word as string);
-    this._synonyms.set(core, synonyms);
+    this.#synonyms.set(core, synonyms);
     return synonyms;
   }
 
   /** Common searches then need no query. */
-  private async _preload(database: Database): Promise<void> {
+  async #preload(database: Database): Promise<void> {
     const rows = await database.rawQuery(
       `SELECT core.word AS core, mapping.word FROM synonym_core core JOIN synonym_mapping mapping ON core_id = core.id
        WHERE core.id IN (SELECT id FROM synonym_core ORDER BY frequency DESC LIMIT ${preloadedCores})
@@ -164,12 +166,12 @@ export class SynonymService {
     );
     for (const row of rows) {
       const [core, word] = [row.core as string, row.word as string];
-      const synonyms = this._synonyms.get(core) ?? [];
+      const synonyms = this.#synonyms.get(core) ?? [];
       if (synonyms.length === maxSynonyms) continue;
-      this._synonyms.set(core, [...synonyms, word]);
-      this._coreCache.set(core, core).set(word, core);
+      this.#synonyms.set(core, [...synonyms, word]);
+      this.#coreCache.set(core, core).set(word, core);
     }
-    log(`已预加载 ${this._coreCache.size} 个高频词`);
+    log(`已预加载 ${this.#coreCache.size} 个高频词`);
   }
 }
 

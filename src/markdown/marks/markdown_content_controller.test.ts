@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { MarkdownOperation, markupPatterns } from '@/markdown_text/markup_format';
 import { NoteFormat } from '@/models/note_model';
@@ -24,7 +25,7 @@ const storedText = async (id: number) => (await notes.getNote(id))?.content;
 
 async function openNote(content: string) {
   const id = await saveNote(content);
-  const controller = MarkdownContentController.of(id);
+  const controller = registry.find(MarkdownContentController, id);
   controller.follow(content, id);
   return { id, controller };
 }
@@ -110,7 +111,7 @@ test('a mark can be removed before any view has shown the note, but never from r
   const delta = '[{"insert":"q^1^甲\\n"}]';
   const richTextId = await saveNote(delta, NoteFormat.richText);
   for (const noteId of [id, richTextId]) {
-    const controller = MarkdownContentController.of(noteId);
+    const controller = registry.find(MarkdownContentController, noteId);
     controller.removeMarkup('甲', question, '1');
     await controller.handleOperation('甲乙丙', association, at(-1));
   }

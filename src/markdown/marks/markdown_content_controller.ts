@@ -13,6 +13,7 @@ import { MarkdownDocument } from './markdown_document';
 
 /** Holds the Markdown of one note and writes and removes its marks, one operation after the other. */
 export class MarkdownContentController {
+  static readonly lives = 'whilePagesUseIt';
   content = '';
   noteId = 0;
   private _pending = 0;
@@ -25,13 +26,6 @@ export class MarkdownContentController {
   constructor(ownNoteId = 0) {
     this.#ownNoteId = ownNoteId;
     makeAutoObservable(this, {}, { autoBind: true });
-  }
-
-  /** The controller of a note, registered for as long as a page of the note is open. */
-  static of(noteId: number): MarkdownContentController {
-    return registry.ensure(MarkdownContentController, () => new MarkdownContentController(noteId), {
-      tag: `markdown_controller_${noteId}`,
-    });
   }
 
   /** True until the last of all started operations has ended. */

@@ -19,14 +19,14 @@ export class MarkdownDocument {
   /** Every text that was saved, under the id of its note. */
   static readonly onContentUpdated = contentUpdates.pipe(observeOn(asapScheduler));
 
-  private _stored: string;
-  private _edits: Edit[] = [];
+  #stored: string;
+  #edits: Edit[] = [];
 
   constructor(
     readonly noteId: number,
     private _content: string,
   ) {
-    this._stored = _content;
+    this.#stored = _content;
   }
 
   get content(): string {
@@ -36,7 +36,7 @@ export class MarkdownDocument {
   /** Writes a mark around the selected passage. False when nothing was written; the text is then as it was. */
   handleMarkup(passage: string, markup: Markup, selection: TextRange): boolean {
     const selectedIn = this._content;
-    return this._change((text) => writeMarkup(text, passage, markup, followRange(selection, selectedIn, text)));
+    return this.#change((text) => writeMarkup(text, passage, markup, followRange(selection, selectedIn, text)));
   }
 
   /** Takes out the mark with this id and saves. A note without an id has nothing to save. */
@@ -46,7 +46,7 @@ export class MarkdownDocument {
       return false;
     }
     const markup = createMarkup(operation, id);
-    if (!this._change((text) => removeMarkup(text, markup))) {
+    if (!this.#change((text) => removeMarkup(text, markup))) {
       log(`未找到ID为 ${id} 的${operation}标记`);
       return false;
     }
@@ -60,34 +60,34 @@ export class MarkdownDocument {
       return false;
     }
     try {
-      const stored = await registry.find(NoteProvider).updateNote(this.noteId, (note) => this._applyTo(note));
+      const stored = await registry.find(NoteProvider).updateNote(this.noteId, (note) => this.#applyTo(note));
       if (!stored) throw new Error(`笔记 ${this.noteId} 已不存在，或不再有此标记的位置`);
       this._content = stored.content;
     } catch (error) {
       log('保存文档失败: ', error);
       return false;
     }
-    this._stored = this._content;
-    this._edits = [];
+    this.#stored = this._content;
+    this.#edits = [];
     contentUpdates.next(new Map([[this.noteId, this._content]]));
     return true;
   }
 
-  private _change(edit: Edit): boolean {
+  #change(edit: Edit): boolean {
     const changed = edit(this._content);
     if (changed === null) return false;
     this._content = changed;
-    this._edits.push(edit);
+    this.#edits.push(edit);
     return true;
   }
 
   /** What was saved elsewhere meanwhile is never overwritten: the marks then go into that text, or nowhere. */
-  private _applyTo(note: NoteModel): NoteModel | null {
+  #applyTo(note: NoteModel): NoteModel | null {
     if (note.format === NoteFormat.richText) return null;
     let content: string | null = this._content;
-    if (note.content !== this._stored) {
+    if (note.content !== this.#stored) {
       content = note.content;
-      for (const edit of this._edits) content = content === null ? null : edit(content);
+      for (const edit of this.#edits) content = content === null ? null : edit(content);
     }
     return content === null ? null : note.copyWith({ content, updateTime: clock.now() });
   }

@@ -35,7 +35,7 @@ async function openNote(content: string) {
   const page = navigator.to({ view: () => MarkdownStyleProvider.buildInteractiveMarkdown(content, id) });
   await expect.element(browser.getByText(/\S/).first()).toBeVisible();
   const view = await vi.waitUntil(() => [...document.querySelectorAll('[data-md-id=md_paragraph_0]')].at(-1));
-  const note = page.scope.run(() => MarkdownContentController.of(id));
+  const note = page.scope.find(MarkdownContentController, id);
   return { id, note, view: view.parentElement!, stored: async () => (await notes.getNote(id))!.content };
 }
 

@@ -22,7 +22,7 @@ export const InteractiveMarkdown = observer(({ text, noteId }: InteractiveMarkdo
   const page = usePage();
   const view = useRef<HTMLDivElement>(null);
   const [{ note, controls, config }] = useState(() => {
-    const note = page.scope.run(() => MarkdownContentController.of(noteId));
+    const note = page.scope.find(MarkdownContentController, noteId);
     const config: TutorMarkdownConfig = {
       ...annotatedLists,
       ...renderBuilders,

@@ -7,17 +7,18 @@ const titles = { terms: '用户服务协议', privacy: '隐私政策', about: '�
 
 /** Opens the user agreement and its companions, which are web pages, inside the application. */
 export class DocumentService {
+  static readonly lives = 'always';
   constructor(private readonly _config = registry.find(AppConfig)) {}
 
   showTermsOfService(): void {
-    this._showDocument('terms');
+    this.#showDocument('terms');
   }
 
   showPrivacyPolicy(): void {
-    this._showDocument('privacy');
+    this.#showDocument('privacy');
   }
 
-  private _showDocument(document: keyof typeof titles): void {
+  #showDocument(document: keyof typeof titles): void {
     const url = this._config.getDocumentUrl(document);
     if (!url) {
       log(`❌ 文档配置错误 - docType: ${document}`);

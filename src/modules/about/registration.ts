@@ -3,5 +3,5 @@ import { registry } from '@/core/registry';
 import { DocumentService } from './document_service';
 
 export const registration: FeatureRegistration = {
-  services: () => registry.put(DocumentService, new DocumentService(), { permanent: true }),
+  services: () => registry.find(DocumentService),
 };

@@ -20,6 +20,7 @@ const loginRoute = '/auth/login';
 
 /** Knows who is signed in, keeps the sign-in valid, and is asked before everything that needs the backend. */
 export class AuthController implements AccountSession, StudentLogin {
+  static readonly lives = 'always';
   currentUser: UserModel | null = null;
   /** A login, a code request or a change of the profile is running. */
   isLoading = false;

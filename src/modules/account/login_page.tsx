@@ -6,7 +6,6 @@ import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { PageDefinition } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { DocumentService } from '@/modules/about/document_service';
 import { Haptics } from '@/platform/haptics';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
@@ -160,5 +159,4 @@ const PrimaryButton = observer((props: { isActive: boolean; onTap: () => void; c
 
 export const page: PageDefinition = {
   view: LoginPage,
-  binding: () => void registry.ensure(AuthController, () => new AuthController()),
 };

@@ -43,7 +43,7 @@ export const registration: FeatureRegistration = {
   ],
   destinations: { Me: { load: async () => (await import('./profile_view')).tab } },
   account: () => {
-    const auth = registry.put(AuthController, new AuthController(), permanent);
+    const auth = registry.find(AuthController);
     registry.put(AccountSession, auth, permanent);
     registry.put(StudentLogin, auth, permanent);
   },

@@ -10,7 +10,6 @@ import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import type { UserModel } from '@/models/user_model';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
@@ -106,5 +105,4 @@ function DefaultAvatar() {
 
 export const page: PageDefinition = {
   view: UserProfilePage,
-  binding: () => void registry.ensure(AuthController, () => new AuthController()),
 };

@@ -31,8 +31,8 @@ const longestOffer = 10_000;
  */
 export async function offerAnswer(): Promise<boolean> {
   let isStudentGone = false;
-  const leaving = registry.findOrNull(EventService)?.stream.subscribe((event) => {
-    if (event instanceof StudentLeftEvent) isStudentGone = true;
+  const leaving = registry.find(EventService).on(StudentLeftEvent, () => {
+    isStudentGone = true;
   });
   let isInterrupted = false;
   let timeLeft = longestOffer;
@@ -49,7 +49,7 @@ export async function offerAnswer(): Promise<boolean> {
     } while (isInterrupted && timeLeft > 1000);
     return false;
   } finally {
-    leaving?.unsubscribe();
+    leaving.unsubscribe();
   }
 }
 

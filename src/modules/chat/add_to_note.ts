@@ -1,7 +1,8 @@
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import type { ChatMessage } from '@/models/chat_message';
-import { findGenerator } from '@/modules/note/create/new_notes';
+import { GenerateNoteController } from '@/modules/note/create/generate_note_controller';
 
 /**
  * Makes one note of the messages, photos included, and opens it. Answers whether it was stored; the student has been
@@ -11,7 +12,7 @@ export async function addToNote(messages: readonly ChatMessage[], initialTitle?:
   // An answer of which nothing came has nothing to say in a note either.
   const said = messages.filter(({ text, attachments }) => text || attachments.length > 0);
   try {
-    return await (await findGenerator()).createNoteFromChatMessages(said, { initialTitle });
+    return await registry.find(GenerateNoteController).createNoteFromChatMessages(said, { initialTitle });
   } catch (error) {
     log('❌ 添加到笔记出错: ', error);
     navigator.snackbar('操作失败', '添加到笔记时发生错误', { tone: 'error' });

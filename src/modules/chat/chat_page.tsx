@@ -9,7 +9,6 @@ import { AppPage } from '@/widgets/app_page';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { usePage } from '@/widgets/navigation/page_context';
 import styles from './chat_page.module.css';
-import { registerChatServices } from './chat_services';
 import { LlmChatView } from './conversation/llm_chat_view';
 
 function ChatPage() {
@@ -49,4 +48,4 @@ const openJourney = () =>
     { name: 'LearningJourneyPage' },
   );
 
-export const page: PageDefinition = { view: ChatPage, binding: registerChatServices };
+export const page: PageDefinition = { view: ChatPage };

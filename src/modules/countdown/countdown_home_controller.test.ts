@@ -3,18 +3,18 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import type { CountdownFields, CountdownModel } from '@/models/countdown_model';
+import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { CountdownHomeController } from './countdown_home_controller';
-import { registerCountdownServices } from './countdown_services';
 
 let world: TestWorld;
 let store: CountdownRepository;
 
 beforeEach(async () => {
   world = await testWorld({ stores: true, now: new Date(2027, 0, 10, 23) });
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   store = registry.find(CountdownRepository);
 });
 

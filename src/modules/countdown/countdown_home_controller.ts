@@ -5,9 +5,10 @@ import { clock } from '@/base/clock';
 import { isStorageFull, log, reasonOf } from '@/base/log';
 import { endDrafts } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import type { SnackbarOptions } from '@/core/snackbars';
 import { today } from '@/core/today';
-import type { CountdownRepository } from '@/data/countdown/countdown_repository';
+import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CountdownModel, shortTitle } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import { ListPages } from '@/widgets/list/list_pages';
@@ -39,6 +40,7 @@ interface TimeWallSummary {
  * countdown. The lists follow the store and the calendar by themselves.
  */
 export class CountdownHomeController {
+  static readonly lives = 'whilePagesUseIt';
   isFabExpanded = false;
   /** Null for all types. */
   timeWallFilterType: CountdownType | null = null;
@@ -49,7 +51,7 @@ export class CountdownHomeController {
   readonly #repository: CountdownRepository;
   readonly #cleanups = new Cleanups();
 
-  constructor(repository: CountdownRepository) {
+  constructor(repository = registry.find(CountdownRepository)) {
     this.#repository = repository;
     const readRecords = (ids: readonly string[]) => repository.getCountdowns(ids);
     this.home = new ListPages({

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import type { CountdownFields } from '@/models/countdown_model';
 import { CalendarType, CountdownType } from '@/models/countdown_type';
+import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { newCountdown } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
-import { registerCountdownServices } from './countdown_services';
 import { CountdownHomePage } from './home/countdown_home_page';
 import { page as timeWall } from './wall/time_wall_view';
 
@@ -16,7 +17,7 @@ let store: CountdownRepository;
 beforeEach(async () => {
   const pages = { '/': { view: CountdownHomePage }, '/time-wall': timeWall, '/countdown/detail': '详情' };
   world = await testScreen({ stores: true, now: new Date(2027, 0, 10, 8), pages });
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   store = world.find(CountdownRepository);
 });
 

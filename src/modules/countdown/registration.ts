@@ -1,4 +1,5 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
+import { registry } from '@/core/registry';
 import { authMiddleware } from '@/core/route_guards';
 import type { CountdownModel } from '@/models/countdown_model';
 
@@ -21,5 +22,8 @@ export const registration: FeatureRegistration = {
     { name: '/countdown/detail', load: async () => (await import('./detail/countdown_detail_page')).page },
   ],
   // Yearly days move on, and the phone learns of what has changed since.
-  afterStart: async () => (await import('./countdown_services')).registerCountdownServices(),
+  afterStart: async () => {
+    const { AwesomeNotificationService } = await import('./reminders/awesome_notification_service');
+    registry.find(AwesomeNotificationService);
+  },
 };

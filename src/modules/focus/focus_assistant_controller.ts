@@ -5,8 +5,8 @@ import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { today } from '@/core/today';
-import type { FocusLogProvider } from '@/data/focus/focus_log_provider';
-import type { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
+import { FocusLogProvider } from '@/data/focus/focus_log_provider';
+import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
 import { FocusMode } from '@/models/focus_log_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { LockTask } from '@/platform/lock_task';
@@ -32,6 +32,7 @@ export interface FocusStats {
 
 /** Runs one focus session at a time, and keeps its row in the log. Durations are milliseconds. */
 export class FocusAssistantController {
+  static readonly lives = 'always';
   currentMode = FocusMode.off;
   remainingTime = 0;
   isPaused = false;
@@ -59,7 +60,7 @@ export class FocusAssistantController {
   readonly #bars = registry.find(SystemBars);
   readonly #cleanups = new Cleanups();
 
-  constructor(logs: FocusLogProvider, settings: FocusSettingsProvider) {
+  constructor(logs = registry.find(FocusLogProvider), settings = registry.find(FocusSettingsProvider)) {
     this.#logs = logs;
     this.#settings = settings;
     makeAutoObservable(this, { getFocusStats: false }, { autoBind: true });

@@ -22,7 +22,7 @@ export class FocusSession {
 
   /** The time since the start without the pauses. */
   get focusedTime(): number {
-    return clock.now().getTime() - this.#log.startTime.getTime() - this.#pausedTime - this._presentPause();
+    return clock.now().getTime() - this.#log.startTime.getTime() - this.#pausedTime - this.#presentPause();
   }
 
   pause(): void {
@@ -30,7 +30,7 @@ export class FocusSession {
   }
 
   resume(): void {
-    this.#pausedTime += this._presentPause();
+    this.#pausedTime += this.#presentPause();
     this.#pausedAt = null;
   }
 
@@ -44,15 +44,15 @@ export class FocusSession {
 
   /** Never fails: nobody is held in a session because its row can't be written. */
   complete(focusedTime?: number): Promise<void> {
-    return this._close(this.#log.completed(clock.now(), focusedTime));
+    return this.#close(this.#log.completed(clock.now(), focusedTime));
   }
 
   /** As `complete`. */
   cancel(remainingTime: number): Promise<void> {
-    return this._close(this.#log.canceled(clock.now(), remainingTime));
+    return this.#close(this.#log.canceled(clock.now(), remainingTime));
   }
 
-  private async _close(log: FocusLogModel): Promise<void> {
+  async #close(log: FocusLogModel): Promise<void> {
     try {
       await this.#logs.update(log.copyWith({ id: await this.stored }));
     } catch (error) {
@@ -61,7 +61,7 @@ export class FocusSession {
     }
   }
 
-  private _presentPause(): number {
+  #presentPause(): number {
     return this.#pausedAt ? clock.now().getTime() - this.#pausedAt.getTime() : 0;
   }
 }

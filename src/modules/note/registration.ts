@@ -3,14 +3,10 @@ import { log } from '@/base/log';
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { NoteGroupProvider } from '@/data/group/note_group_provider';
-import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
-import { TagController } from '@/data/tag_controller';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import type { NotePageArguments } from './detail/note_detail_controller';
-import { NoteGroupController } from './group/note_group_controller';
 import { NoteListView } from './library/note_list_view';
 import type { NoteSearchArguments } from './search/note_search_controller';
 import { NoteController } from './store/note_controller';
@@ -47,12 +43,7 @@ export const registration: FeatureRegistration = {
     { name: '/group_detail', load: async () => (await import('./group/group_detail_view')).page },
   ],
   destinations: { HOME: { load: noteList } },
-  controllers: () => {
-    const notes = new NoteController(registry.find(NoteProvider), registry.find(TagController));
-    registry.put(NoteController, notes, { permanent: true });
-    const createGroups = () => new NoteGroupController(registry.find(NoteController), registry.find(NoteGroupProvider));
-    registry.lazyPut(NoteGroupController, createGroups, { recreatable: true });
-  },
+  controllers: () => registry.find(NoteController),
   services: startReviewsAfterNotes,
 };
 

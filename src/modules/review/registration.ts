@@ -1,9 +1,5 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
-import { registry } from '@/core/registry';
-import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
-import { ReviewService } from '@/data/review/review_service';
 import type { ImmersiveReviewArguments } from './immersive/immersive_review_controller';
-import { ReviewController } from './review_controller';
 
 declare module '@/core/routes' {
   interface AppRoutes {
@@ -28,8 +24,4 @@ export const registration: FeatureRegistration = {
       transition: 'slide-left',
     },
   ],
-  controllers: () => registry.lazyPut(ReviewController, () => new ReviewController(), { recreatable: true }),
-  // The library starts it once the first notes are on the screen.
-  services: () =>
-    registry.put(ReviewService, new ReviewService(registry.find(MemoryHealthProvider)), { permanent: true }),
 };

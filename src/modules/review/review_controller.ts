@@ -17,6 +17,7 @@ const fourDays = 4 * 86_400_000;
 
 /** What screens ask of the reviews beyond the engine itself. Whatever it gives at once is observable. */
 export class ReviewController {
+  static readonly lives = 'whilePagesUseIt';
   readonly reviewService = registry.find(ReviewService);
 
   // --- Today

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiClient } from '@/core/network/api_client';
 import { ApiResponse } from '@/core/network/api_response';
+import { registry } from '@/core/registry';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { LocalEventStorage } from '@/data/statistics/local_event_storage';
-import { ensureStore } from '@/data/stores';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { UserProvider } from '@/data/user_provider';
@@ -32,8 +32,8 @@ beforeEach(async () => {
   world = await testWorld({ stores: true, now: nine, expectedErrors: /断网|skipped|无法读取/ });
   upload.mockImplementation(async (batch) => ApiResponse.success({ processed_count: batch.events.length }));
   world.put(ApiClient, { batchUploadStatisticsEvents: upload });
-  users = ensureStore(UserProvider);
-  events = ensureStore(LocalEventStorage);
+  users = registry.find(UserProvider);
+  events = registry.find(LocalEventStorage);
 });
 
 function startCollector(): StatisticsStreamCollector {

@@ -1,8 +1,6 @@
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { registry } from '@/core/registry';
 import { authMiddleware } from '@/core/route_guards';
-import { LocalEventStorage } from '@/data/statistics/local_event_storage';
-import { ensureStore } from '@/data/stores';
 import { StatisticsStreamCollector } from './statistics_stream_collector';
 
 declare module '@/core/routes' {
@@ -10,8 +8,6 @@ declare module '@/core/routes' {
     '/statistics': Route;
   }
 }
-
-const permanent = { permanent: true };
 
 export const registration: FeatureRegistration = {
   routes: [
@@ -23,12 +19,9 @@ export const registration: FeatureRegistration = {
   ],
   destinations: { Statistcs: { load: async () => (await import('./screen/statistics_view')).tab } },
   // Nothing that the student does from the first moment on is missing.
-  services: () => {
-    ensureStore(LocalEventStorage);
-    registry.put(StatisticsStreamCollector, new StatisticsStreamCollector(), permanent);
-  },
+  services: () => registry.find(StatisticsStreamCollector),
   afterStart: async () => {
     const { StatisticsSyncService } = await import('./statistics_sync_service');
-    registry.put(StatisticsSyncService, new StatisticsSyncService(), permanent);
+    registry.find(StatisticsSyncService);
   },
 };

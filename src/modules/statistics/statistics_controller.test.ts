@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FocusLogModel, FocusMode } from '@/models/focus_log_model';
@@ -16,7 +17,7 @@ let statistics: StatisticsController;
 
 beforeEach(async () => {
   world = await testWorld({ stores: true, now: sunday, expectedErrors: /磁盘/ });
-  statistics = StatisticsController.of();
+  statistics = registry.find(StatisticsController);
 });
 
 const days = () => [statistics.startDate, statistics.endDate].map((date) => date.toLocaleString('sv'));

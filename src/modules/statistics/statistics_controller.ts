@@ -7,7 +7,6 @@ import { registry } from '@/core/registry';
 import { today } from '@/core/today';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
-import { ensureStore } from '@/data/stores';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { type DayMinutes, type FocusFigures, focusFigures, type ModeCounts } from './focus_figures';
@@ -34,6 +33,7 @@ interface Figures {
 
 /** The period that the student looks at, and what they did in it. It outlives its pages, which share it. */
 export class StatisticsController {
+  static readonly lives = 'always';
   selectedTimeRange = TimeRange.day;
   /** One of the range's options. A period of the student's own choice goes before it. */
   selectedOption: PeriodOption = DayOption.today;
@@ -44,15 +44,12 @@ export class StatisticsController {
   /** Of several loads only the newest counts. */
   #newestLoad = 0;
   readonly #cleanups = new Cleanups();
-  readonly #focusLogs = ensureStore(FocusLogProvider);
+  readonly #focusLogs = registry.find(FocusLogProvider);
   readonly #notes = registry.find(NoteProvider);
   readonly #flashcards = registry.find(FlashcardProvider);
   readonly #mistakes = registry.find(MistakeBookProvider);
 
   /** Made at its first use. Whoever enters the screen calls `refreshPage`. */
-  static of(): StatisticsController {
-    return registry.ensure(StatisticsController, () => new StatisticsController(), { permanent: true });
-  }
 
   constructor() {
     makeAutoObservable<this, '_period' | '_figures'>(

@@ -22,6 +22,7 @@ const anonymousPrefix = 'anonymous_';
  * so nothing that a student does knows of it or waits for it.
  */
 export class StatisticsStreamCollector {
+  static readonly lives = 'always';
   /** A focus event is in the table: the backend should have it at once. Who listens later hears of the last one, too. */
   readonly focusStored = new ReplaySubject<void>(1);
   readonly #storage = registry.find(LocalEventStorage);

@@ -23,6 +23,7 @@ const isFocusEvent = ({ eventType }: StatisticsEventModel) =>
  * come together. The student never notices; whatever fails only stands in the log and is sent again later.
  */
 export class StatisticsSyncService {
+  static readonly lives = 'always';
   readonly #api = registry.find(ApiClient);
   readonly #storage = registry.find(LocalEventStorage);
   readonly #users = registry.find(UserProvider);

@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx';
 
 /** The tools of the hub, and the one on the screen. All pages that show the hub share it. */
 export class ToolsController {
+  static readonly lives = 'always';
   readonly tools = [
     { index: 0, name: '倒数日', iconKey: 'countdown' },
     { index: 1, name: '记成绩', iconKey: 'grade' },

@@ -4,7 +4,7 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import { observer } from 'mobx-react-lite';
-import { type ComponentType, useState } from 'react';
+import type { ComponentType } from 'react';
 import type { DestinationPage } from '@/core/navigation_controller';
 import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -13,7 +13,6 @@ import { AppPage, BackButton, MenuSpace } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CalculatorToolWidget } from './calculator/calculator_tool_widget';
-import { registerGradeServices } from './grades/grade_services';
 import { GradeToolController } from './grades/grade_tool_controller';
 import { GradeToolWidget } from './grades/grade_tool_widget';
 import { ToolsBottomBar } from './tools_bottom_bar';
@@ -31,7 +30,6 @@ function TimeWallButton() {
 }
 
 const PrivacyButton = observer(() => {
-  useState(registerGradeServices);
   const { isPrivacyMode, togglePrivacyMode } = useService(GradeToolController);
   const guard = useDoubleTapGuard(isPrivacyMode);
   return (
@@ -59,11 +57,8 @@ const tools: readonly Tool[] = [
   { View: CalculatorToolWidget },
 ];
 
-const registerTools = () => registry.ensure(ToolsController, () => new ToolsController(), { permanent: true });
-
 /** The study tools, one at a time. A study room opens one of them, which then leads back into the room. */
 const ToolsView = observer(({ isInStudyRoom = false }: { isInStudyRoom?: boolean }) => {
-  useState(registerTools);
   const controller = useService(ToolsController);
   const { View, Action } = tools[controller.currentIndex]!;
   return (
@@ -89,6 +84,6 @@ export const page: PageDefinition<PageOf<'/tools'>> = {
   },
   binding: ({ arguments: options }) => {
     const index = options?.initialToolIndex;
-    if (index !== undefined) registerTools().switchTool(index);
+    if (index !== undefined) registry.find(ToolsController).switchTool(index);
   },
 };

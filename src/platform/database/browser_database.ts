@@ -18,7 +18,7 @@ export class DatabasesInUseError extends Error {
 
 /** The databases of the application. One tab at a time owns them, from its claim until it is closed. */
 export class BrowserDatabaseFactory extends SharedDatabaseFactory {
-  private _claim: Promise<boolean> | null = null;
+  #claim: Promise<boolean> | null = null;
 
   constructor() {
     const host = new WorkerHost(async () => {
@@ -29,18 +29,18 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
 
   /** False when another tab has them. Opening claims by itself, and fails with `DatabasesInUseError`. */
   claim(): Promise<boolean> {
-    this._claim ??= takeLock(AbortSignal.timeout(reloadGrace)).then((taken) => {
-      if (!taken) this._claim = null;
+    this.#claim ??= takeLock(AbortSignal.timeout(reloadGrace)).then((taken) => {
+      if (!taken) this.#claim = null;
       return taken;
     });
-    return this._claim;
+    return this.#claim;
   }
 
   /** Resolves as soon as the other tab is closed and this one owns the databases. */
   async claimWhenFree(): Promise<void> {
     if (await this.claim()) return;
-    this._claim = takeLock();
-    await this._claim;
+    this.#claim = takeLock();
+    await this.#claim;
   }
 }
 
@@ -64,71 +64,71 @@ type Pending = { resolve(result: never): void; reject(error: Error): void };
 /** Passes the calls on to the worker that owns the files. */
 class WorkerHost implements SqliteHost {
   /** Starts at once: it reads SQLite in while the application prepares itself, but touches no file before the claim. */
-  private readonly _worker = this._startWorker();
-  private _failure: Error | null = null;
-  private readonly _pending = new Map<number, Pending>();
-  private _last = 0;
+  readonly #worker = this.#startWorker();
+  #failure: Error | null = null;
+  readonly #pending = new Map<number, Pending>();
+  #last = 0;
 
   constructor(private readonly _beforeStart: () => Promise<void>) {}
 
   async open(path: string): Promise<number> {
     await this._beforeStart();
-    return this._call('open', [path]);
+    return this.#call('open', [path]);
   }
 
   run(file: number, sql: string, args: readonly SqlValue[], inTransaction: boolean): Promise<StatementResult> {
-    return this._call('run', [file, sql, args, inTransaction]);
+    return this.#call('run', [file, sql, args, inTransaction]);
   }
 
   close(file: number): Promise<void> {
-    return this._call('close', [file]);
+    return this.#call('close', [file]);
   }
 
   setAside(path: string): Promise<void> {
-    return this._call('setAside', [path]);
+    return this.#call('setAside', [path]);
   }
 
   restore(file: number): Promise<boolean> {
-    return this._call('restore', [file]);
+    return this.#call('restore', [file]);
   }
 
   async exists(path: string): Promise<boolean> {
     await this._beforeStart();
-    return this._call('exists', [path]);
+    return this.#call('exists', [path]);
   }
 
   async importBytes(path: string, bytes: Uint8Array): Promise<void> {
     await this._beforeStart();
-    return this._call('importBytes', [path, bytes]);
+    return this.#call('importBytes', [path, bytes]);
   }
 
   async delete(path: string): Promise<void> {
     await this._beforeStart();
-    return this._call('delete', [path]);
+    return this.#call('delete', [path]);
   }
 
-  private _call<T>(method: keyof SqliteHost, args: unknown[]): Promise<T> {
+  #call<T>(method: keyof SqliteHost, args: unknown[]): Promise<T> {
     return new Promise<T>((resolve, reject) => {
-      if (this._failure) throw this._failure;
-      const number = ++this._last;
-      this._worker.postMessage([number, method, args] as WorkerRequest);
-      this._pending.set(number, { resolve, reject });
+      if (this.#failure) throw this.#failure;
+      const number = ++this.#last;
+      this.#worker.postMessage([number, method, args] as WorkerRequest);
+      this.#pending.set(number, { resolve, reject });
     });
   }
 
-  private _startWorker(): Worker {
+  #startWorker(): Worker {
     const worker = new Worker(new URL('./database_worker.ts', import.meta.url), { type: 'module' });
     worker.addEventListener('message', ({ data: [number, result, failure] }: MessageEvent<WorkerAnswer>) => {
-      const { resolve, reject } = this._pending.get(number)!;
-      this._pending.delete(number);
+      const { resolve, reject } = this.#pending.get(number)!;
+      this.#pending.delete(number);
       if (!failure) resolve(result as never);
       else
         reject(failure.code === null ? new Error(failure.message) : new DatabaseError(failure.message, failure.code));
     });
     worker.addEventListener('error', (event) => {
-      this._failure = new Error(`The database worker failed: ${event.message}`);
-      for (const { reject } of this._pending.values()) reject(this._failure);
-      this._pending.clear();
+      this.#failure = new Error(`The database worker failed: ${event.message}`);
+      for (const { reject } of this.#pending.values()) reject(this.#failure);
+      this.#pending.clear();
     });
     return worker;
   }

@@ -14,9 +14,9 @@ let transactions = 0;
 export class Connection {
   holders = 0;
   /** Settled when the last transaction in the line has ended. */
-  private _line: Promise<void> | null = null;
+  #line: Promise<void> | null = null;
   /** The name of the function on whose call stack the running transaction's callback lies. */
-  private _running: string | null = null;
+  #running: string | null = null;
 
   constructor(
     private readonly _host: SqliteHost,
@@ -28,13 +28,13 @@ export class Connection {
 
   async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
     this.refuseInside();
-    if (this._line) await this._line;
+    if (this.#line) await this.#line;
     const file = this._file;
     try {
       return await this._host.run(file, sql, args, false);
     } catch (error) {
       if (!isDamage(error)) throw error;
-      await this._inLine(() => this._replaceFile(file, error));
+      await this.#inLine(() => this.#replaceFile(file, error));
       return this._host.run(this._file, sql, args, false);
     }
   }
@@ -42,14 +42,14 @@ export class Connection {
   /** A transaction that meets damage fails; the next one finds another file. */
   async transaction<T>(work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
     this.refuseInside();
-    return this._inLine(async () => {
+    return this.#inLine(async () => {
       const name = `transaction_${++transactions}_`;
       const watch = setTimeout(() => log(`⏳ 数据库事务超过10秒未结束: ${this.path}`), longTransaction);
       try {
-        return await this._commitOrRollBack(name, work);
+        return await this.#commitOrRollBack(name, work);
       } catch (error) {
         if (!isDamage(error)) throw error;
-        await this._replaceFile(this._file, error);
+        await this.#replaceFile(this._file, error);
         throw new Error(damageNotice, { cause: error });
       } finally {
         clearTimeout(watch);
@@ -58,7 +58,7 @@ export class Connection {
   }
 
   async close(): Promise<void> {
-    await this._line;
+    await this.#line;
     await this._host.close(this._file);
   }
 
@@ -67,29 +67,29 @@ export class Connection {
    * Node.js know across every `await` who is waiting for whom, and tell it in the call stack.
    */
   refuseInside(): void {
-    if (this._running !== null && isCalledBy(this._running)) {
+    if (this.#running !== null && isCalledBy(this.#running)) {
       throw new Error(`Inside a transaction on "${this.path}" only its own executor may be used`);
     }
   }
 
-  private async _inLine<T>(work: () => Promise<T>): Promise<T> {
-    const previous = this._line;
+  async #inLine<T>(work: () => Promise<T>): Promise<T> {
+    const previous = this.#line;
     let leave = () => {};
     const line = new Promise<void>((resolve) => {
       leave = resolve;
     });
-    this._line = line;
+    this.#line = line;
     await previous;
     try {
       return await work();
     } finally {
-      if (this._line === line) this._line = null;
+      if (this.#line === line) this.#line = null;
       leave();
     }
   }
 
   /** Of several statements that meet the damage, the first does this for all. Fails when it can't be done. */
-  private async _replaceFile(damaged: number, damage: unknown): Promise<void> {
+  async #replaceFile(damaged: number, damage: unknown): Promise<void> {
     if (this._file !== damaged) return;
     if (!this._renew) throw damage;
     log(`❌ 数据库 ${this.path} 已损坏: `, damage);
@@ -101,10 +101,10 @@ export class Connection {
     await this._host.close(damaged).catch((error) => log(`⚠️ 关闭损坏的数据库 ${this.path} 失败: `, error));
   }
 
-  private async _commitOrRollBack<T>(name: string, work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
+  async #commitOrRollBack<T>(name: string, work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
     const transaction = new TransactionExecutor(this._host, this._file);
     await this._host.run(this._file, 'BEGIN EXCLUSIVE', [], false);
-    this._running = name;
+    this.#running = name;
     try {
       const callback = { [name]: async () => await work(transaction) }[name]!;
       const result = await callback();
@@ -117,13 +117,13 @@ export class Connection {
       await this._host.run(this._file, 'ROLLBACK', [], true).catch(() => {});
       throw error;
     } finally {
-      this._running = null;
+      this.#running = null;
     }
   }
 }
 
 class TransactionExecutor extends StatementExecutor {
-  private _ended = false;
+  #ended = false;
 
   constructor(
     private readonly _host: SqliteHost,
@@ -133,11 +133,11 @@ class TransactionExecutor extends StatementExecutor {
   }
 
   end(): void {
-    this._ended = true;
+    this.#ended = true;
   }
 
   protected override async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
-    if (this._ended) throw new Error(`The transaction has ended: ${sql}`);
+    if (this.#ended) throw new Error(`The transaction has ended: ${sql}`);
     return this._host.run(this._file, sql, args, true);
   }
 }
@@ -157,7 +157,7 @@ function isCalledBy(name: string): boolean {
 
 /** One holder's share of a connection. */
 export class DatabaseHandle extends StatementExecutor implements Database {
-  private _open = true;
+  #open = true;
 
   constructor(
     private readonly _connection: Connection,
@@ -171,27 +171,27 @@ export class DatabaseHandle extends StatementExecutor implements Database {
   }
 
   get isOpen(): boolean {
-    return this._open;
+    return this.#open;
   }
 
   async transaction<T>(work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
-    this._refuseClosed();
+    this.#refuseClosed();
     return this._connection.transaction(work);
   }
 
   async close(): Promise<void> {
-    if (!this._open) return;
+    if (!this.#open) return;
     this._connection.refuseInside();
-    this._open = false;
+    this.#open = false;
     await this._release();
   }
 
   protected override async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
-    this._refuseClosed();
+    this.#refuseClosed();
     return this._connection.run(sql, args);
   }
 
-  private _refuseClosed(): void {
-    if (!this._open) throw new Error(`The database "${this.path}" is closed`);
+  #refuseClosed(): void {
+    if (!this.#open) throw new Error(`The database "${this.path}" is closed`);
   }
 }

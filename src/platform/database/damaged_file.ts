@@ -25,28 +25,28 @@ const tableLeaf = 13;
 export class DamagedFile {
   /** What the file still tells of its tables. */
   readonly tables = new Map<string, { root: number; definition: string }>();
-  private readonly _read = new Set<number>();
+  readonly #read = new Set<number>();
   /** Pages that hold nothing but what was deleted. */
-  private readonly _free = new Set<number>();
-  private readonly _view: DataView;
-  private readonly _pageSize: number;
-  private readonly _text = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
+  readonly #free = new Set<number>();
+  readonly #view: DataView;
+  readonly #pageSize: number;
+  readonly #text = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
 
   /** The page size is for a file whose own header is lost. */
   constructor(
     private readonly _bytes: Uint8Array,
     usualPageSize: number,
   ) {
-    this._view = new DataView(_bytes.buffer, _bytes.byteOffset, _bytes.byteLength);
-    const ownPageSize = this._readPageSize();
-    this._pageSize = ownPageSize ?? usualPageSize;
+    this.#view = new DataView(_bytes.buffer, _bytes.byteOffset, _bytes.byteLength);
+    const ownPageSize = this.#readPageSize();
+    this.#pageSize = ownPageSize ?? usualPageSize;
     if (ownPageSize) {
-      for (let list = this._view.getUint32(32); !this._free.has(list) && this._hasPage(list); ) {
-        this._free.add(list);
-        list = this._readFreePages(list);
+      for (let list = this.#view.getUint32(32); !this.#free.has(list) && this.#hasPage(list); ) {
+        this.#free.add(list);
+        list = this.#readFreePages(list);
       }
     } else {
-      for (let number = 1; this._hasPage(number); number++) this._readFreePages(number);
+      for (let number = 1; this.#hasPage(number); number++) this.#readFreePages(number);
     }
     const note = ({ values: [type, name, , root, definition] }: StoredRow) => {
       const isTable = type === 'table' && typeof name === 'string' && typeof definition === 'string';
@@ -58,11 +58,11 @@ export class DamagedFile {
 
   /** Answers whether no page of the table is missing. */
   readTable(root: number, take: (row: StoredRow) => void): boolean {
-    const page = this._read.has(root) ? null : this._page(root);
+    const page = this.#read.has(root) ? null : this.#page(root);
     if (!page) return false;
-    this._read.add(root);
+    this.#read.add(root);
     for (const cell of page.isLeaf ? page.cells : []) {
-      const row = this._row(cell);
+      const row = this.#row(cell);
       if (row) take(row);
     }
     return page.children.map((child) => this.readTable(child, take)).every(Boolean);
@@ -70,99 +70,99 @@ export class DamagedFile {
 
   /** The rows of pages to which no way leads. Makes sense when all tables have been read; `take` says which it knows. */
   readLostPages(take: (row: StoredRow) => boolean): void {
-    for (let number = 1; this._hasPage(number); number++) {
-      const page = this._read.has(number) || this._free.has(number) ? null : this._page(number);
+    for (let number = 1; this.#hasPage(number); number++) {
+      const page = this.#read.has(number) || this.#free.has(number) ? null : this.#page(number);
       if (!page?.isLeaf) continue;
-      const rows = page.cells.flatMap((cell) => this._row(cell) ?? []);
-      if (rows.map(take).some(Boolean)) this._read.add(number);
+      const rows = page.cells.flatMap((cell) => this.#row(cell) ?? []);
+      if (rows.map(take).some(Boolean)) this.#read.add(number);
     }
   }
 
   /** Null when the header is lost. */
-  private _readPageSize(): number | null {
+  #readPageSize(): number | null {
     if (String.fromCharCode(...this._bytes.subarray(0, magic.length)) !== magic) return null;
-    const size = this._view.getUint16(16);
+    const size = this.#view.getUint16(16);
     // The largest doesn't fit into its two bytes.
     if (size === 1) return 65_536;
     return size >= 512 && (size & (size - 1)) === 0 ? size : null;
   }
 
   /** Free pages are listed on some of their own. Gives the page with the next list. */
-  private _readFreePages(list: number): number {
-    const start = (list - 1) * this._pageSize;
-    const count = this._view.getUint32(start + 4);
-    if (count <= this._pageSize / 4 - 2) {
-      const pages = Array.from({ length: count }, (_, index) => this._view.getUint32(start + 8 + 4 * index));
-      if (pages.every((page) => this._hasPage(page))) for (const page of [list, ...pages]) this._free.add(page);
+  #readFreePages(list: number): number {
+    const start = (list - 1) * this.#pageSize;
+    const count = this.#view.getUint32(start + 4);
+    if (count <= this.#pageSize / 4 - 2) {
+      const pages = Array.from({ length: count }, (_, index) => this.#view.getUint32(start + 8 + 4 * index));
+      if (pages.every((page) => this.#hasPage(page))) for (const page of [list, ...pages]) this.#free.add(page);
     }
-    return this._view.getUint32(start);
+    return this.#view.getUint32(start);
   }
 
-  private _hasPage(number: number): boolean {
-    return number >= 1 && number * this._pageSize <= this._bytes.length;
+  #hasPage(number: number): boolean {
+    return number >= 1 && number * this.#pageSize <= this._bytes.length;
   }
 
   /** Null for what is no page of a table. */
-  private _page(number: number): Page | null {
-    if (!this._hasPage(number)) return null;
-    const start = (number - 1) * this._pageSize;
+  #page(number: number): Page | null {
+    if (!this.#hasPage(number)) return null;
+    const start = (number - 1) * this.#pageSize;
     // The first page begins with the header of the file.
     const header = number === 1 ? start + 100 : start;
-    const type = this._view.getUint8(header);
+    const type = this.#view.getUint8(header);
     if (type !== tableInterior && type !== tableLeaf) return null;
     const pointers = header + (type === tableLeaf ? 8 : 12);
-    const count = this._view.getUint16(header + 3);
+    const count = this.#view.getUint16(header + 3);
     const end = pointers + 2 * count;
-    if (end > start + this._pageSize) return null;
-    const offsets = Array.from({ length: count }, (_, index) => this._view.getUint16(pointers + 2 * index));
+    if (end > start + this.#pageSize) return null;
+    const offsets = Array.from({ length: count }, (_, index) => this.#view.getUint16(pointers + 2 * index));
     const cells = offsets.map((offset) => start + offset).filter((cell) => cell >= end);
     if (cells.length < count) return null;
     if (type === tableLeaf) return { isLeaf: true, cells, children: [] };
-    const children = [...cells, header + 8].map((place) => this._view.getUint32(place));
+    const children = [...cells, header + 8].map((place) => this.#view.getUint32(place));
     return { isLeaf: false, cells, children };
   }
 
-  private _row(cell: number): StoredRow | null {
+  #row(cell: number): StoredRow | null {
     try {
       const reader = new Reader(this._bytes, cell);
       const length = reader.number();
       const id = reader.number();
-      return { id, values: this._values(this._payload(reader.at, length)) };
+      return { id, values: this.#values(this.#payload(reader.at, length)) };
     } catch {
       return null;
     }
   }
 
   /** A long row goes on in a chain of further pages. */
-  private _payload(start: number, length: number): Uint8Array {
-    const most = this._pageSize - 35;
-    if (length <= most) return this._slice(start, length);
+  #payload(start: number, length: number): Uint8Array {
+    const most = this.#pageSize - 35;
+    if (length <= most) return this.#slice(start, length);
     if (length > this._bytes.length) throw unreadable();
-    const least = Math.floor(((this._pageSize - 12) * 32) / 255) - 23;
-    const fitting = least + ((length - least) % (this._pageSize - 4));
+    const least = Math.floor(((this.#pageSize - 12) * 32) / 255) - 23;
+    const fitting = least + ((length - least) % (this.#pageSize - 4));
     const payload = new Uint8Array(length);
     let filled = fitting <= most ? fitting : least;
-    payload.set(this._slice(start, filled));
-    let next = this._view.getUint32(start + filled);
+    payload.set(this.#slice(start, filled));
+    let next = this.#view.getUint32(start + filled);
     while (filled < length) {
-      if (!this._hasPage(next)) throw unreadable();
-      const page = (next - 1) * this._pageSize;
-      const part = this._slice(page + 4, Math.min(this._pageSize - 4, length - filled));
+      if (!this.#hasPage(next)) throw unreadable();
+      const page = (next - 1) * this.#pageSize;
+      const part = this.#slice(page + 4, Math.min(this.#pageSize - 4, length - filled));
       payload.set(part, filled);
       filled += part.length;
-      next = this._view.getUint32(page);
+      next = this.#view.getUint32(page);
     }
     if (next !== 0) throw unreadable();
     return payload;
   }
 
-  private _slice(start: number, length: number): Uint8Array {
+  #slice(start: number, length: number): Uint8Array {
     if (start + length > this._bytes.length) throw unreadable();
     return this._bytes.subarray(start, start + length);
   }
 
   /** A row begins with the kind of each value, and the values fill it exactly: garbage hardly ever does. */
-  private _values(payload: Uint8Array): SqlValue[] {
+  #values(payload: Uint8Array): SqlValue[] {
     const reader = new Reader(payload, 0);
     const start = reader.number();
     const kinds: number[] = [];
@@ -173,12 +173,12 @@ export class DamagedFile {
     return kinds.map((kind, index) => {
       const value = payload.subarray(at, at + sizes[index]!);
       at += value.length;
-      return this._value(kind, value);
+      return this.#value(kind, value);
     });
   }
 
-  private _value(kind: number, bytes: Uint8Array): SqlValue {
-    if (kind >= 12) return kind % 2 === 0 ? bytes.slice() : this._text.decode(bytes);
+  #value(kind: number, bytes: Uint8Array): SqlValue {
+    if (kind >= 12) return kind % 2 === 0 ? bytes.slice() : this.#text.decode(bytes);
     if (kind === 0) return null;
     if (kind >= 8) return kind - 8;
     const view = new DataView(bytes.buffer, bytes.byteOffset);
@@ -202,14 +202,14 @@ class Reader {
   number(): number {
     let value = 0;
     for (let length = 1; length < 9; length++) {
-      const byte = this._next();
+      const byte = this.#next();
       value = value * 128 + (byte & 127);
       if (byte < 128) return value;
     }
-    return value * 256 + this._next();
+    return value * 256 + this.#next();
   }
 
-  private _next(): number {
+  #next(): number {
     const byte = this._bytes[this.at++];
     if (byte === undefined) throw unreadable();
     return byte;

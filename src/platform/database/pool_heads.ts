@@ -28,8 +28,8 @@ const copyName = 'databases.names';
  * for that lie in a file of their own.
  */
 export class PoolHeads {
-  private readonly _files = new Map<string, FileAccess>();
-  private _copied: string | null = null;
+  readonly #files = new Map<string, FileAccess>();
+  #copied: string | null = null;
 
   /** From now on, in this worker. The pool itself offers no way to step in. */
   constructor() {
@@ -40,8 +40,8 @@ export class PoolHeads {
       const file = await open.apply(this, options);
       // The pool tries out with a file of another kind whether it can work at all.
       if (this.name.startsWith('.')) return file;
-      await heads._mend(this.name, file);
-      heads._files.set(this.name, file);
+      await heads.#mend(this.name, file);
+      heads.#files.set(this.name, file);
       return file;
     };
   }
@@ -49,24 +49,24 @@ export class PoolHeads {
   /** Keeps the present names for a start that finds a head damaged. */
   async copyNames(): Promise<void> {
     try {
-      const names = [...this._files].flatMap(([name, file]) => {
+      const names = [...this.#files].flatMap(([name, file]) => {
         const path = pathIn(readHead(file));
         return path ? [[name, path]] : [];
       });
       const text = JSON.stringify(Object.fromEntries(names.sort()));
-      this._copied ??= await readCopy();
-      if (text === this._copied) return;
+      this.#copied ??= await readCopy();
+      if (text === this.#copied) return;
       const root = await navigator.storage.getDirectory();
       const writer = await (await root.getFileHandle(copyName, { create: true })).createWritable();
       await writer.write(text);
       await writer.close();
-      this._copied = text;
+      this.#copied = text;
     } catch (error) {
       log('⚠️ 保存数据库文件名副本失败: ', error);
     }
   }
 
-  private async _mend(name: string, file: FileAccess): Promise<void> {
+  async #mend(name: string, file: FileAccess): Promise<void> {
     if (file.getSize() <= contentsStart) return;
     const head = readHead(file);
     if (isSound(head) && pathIn(head)) return;

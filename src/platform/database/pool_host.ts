@@ -33,44 +33,44 @@ const full = 13;
 
 /** All SQLite files of the application, in the browser's private file system. Runs in a worker only. */
 export class PoolHost implements SqliteHost {
-  private readonly _heads = new PoolHeads();
+  readonly #heads = new PoolHeads();
   /** The last failure of the file system. */
-  private _cause: unknown;
-  private readonly _sqlite = loadSqlite((error) => {
-    this._cause = error;
+  #cause: unknown;
+  readonly #sqlite = loadSqlite((error) => {
+    this.#cause = error;
   });
-  private _starting: Promise<{ sqlite: Sqlite3Static; pool: SAHPoolUtil }> | null = null;
-  private readonly _files = new Map<number, { path: string; file: SqliteFile }>();
-  private _last = 0;
-  private _copying: ReturnType<typeof setTimeout> | undefined;
+  #starting: Promise<{ sqlite: Sqlite3Static; pool: SAHPoolUtil }> | null = null;
+  readonly #files = new Map<number, { path: string; file: SqliteFile }>();
+  #last = 0;
+  #copying: ReturnType<typeof setTimeout> | undefined;
 
   async open(path: string): Promise<number> {
-    const { sqlite, pool } = await this._start();
+    const { sqlite, pool } = await this.#start();
     const name = namesOf(path, pool).at(-1)!;
     await makeRoom(pool, name);
     const file = new SqliteFile(sqlite, new pool.OpfsSAHPoolDb(name));
-    this._copyNames();
+    this.#copyNames();
     try {
       for (const setting of settings) file.run(`PRAGMA ${setting}`, [], false);
     } catch (error) {
       file.close();
       throw error;
     }
-    this._files.set(++this._last, { path, file });
-    return this._last;
+    this.#files.set(++this.#last, { path, file });
+    return this.#last;
   }
 
   async run(file: number, sql: string, args: readonly SqlValue[], inTransaction: boolean): Promise<StatementResult> {
-    return this._files.get(file)!.file.run(sql, args, inTransaction);
+    return this.#files.get(file)!.file.run(sql, args, inTransaction);
   }
 
   async close(file: number): Promise<void> {
-    this._files.get(file)!.file.close();
-    this._files.delete(file);
+    this.#files.get(file)!.file.close();
+    this.#files.delete(file);
   }
 
   async setAside(path: string): Promise<void> {
-    const { pool } = await this._start();
+    const { pool } = await this.#start();
     const names = namesOf(path, pool);
     const next = `/${path}~${names.length + 1}`;
     await makeRoom(pool, next);
@@ -78,8 +78,8 @@ export class PoolHost implements SqliteHost {
   }
 
   async restore(number: number): Promise<boolean> {
-    const { sqlite, pool } = await this._start();
-    const { path, file } = this._files.get(number)!;
+    const { sqlite, pool } = await this.#start();
+    const { path, file } = this.#files.get(number)!;
     const damaged = namesOf(path, pool).slice(0, -1).reverse();
     // One that was itself to take another's place, and never came to it, holds nothing.
     for (const name of damaged) if (restoreRows(sqlite, file, pool.exportFile(name)) > 0) break;
@@ -87,52 +87,52 @@ export class PoolHost implements SqliteHost {
   }
 
   async exists(path: string): Promise<boolean> {
-    const { pool } = await this._start();
+    const { pool } = await this.#start();
     return pool.getFileNames().includes(`/${path}`);
   }
 
   /** The pool writes the bytes into a nameless place and names it when all are there. */
   async importBytes(path: string, bytes: Uint8Array): Promise<void> {
-    const { pool } = await this._start();
+    const { pool } = await this.#start();
     await this.delete(path);
     await pool.reserveMinimumCapacity(pool.getFileCount() + 1);
     await pool.importDb(`/${path}`, bytes);
-    this._copyNames();
+    this.#copyNames();
   }
 
   async delete(path: string): Promise<void> {
-    const { pool } = await this._start();
+    const { pool } = await this.#start();
     for (const name of namesOf(path, pool)) {
       pool.unlink(`${name}-journal`);
       pool.unlink(name);
     }
-    this._copyNames();
+    this.#copyNames();
   }
 
   /** Of a write that the file system refuses, SQLite tells no more than that something went wrong. */
   explain(error: unknown): unknown {
     const isVague = error instanceof DatabaseError && (error.code & 0xff) === ioError;
-    const cause = isVague ? this._cause : error;
+    const cause = isVague ? this.#cause : error;
     // The browser refuses the bytes, or takes only some of them, which the pool reports in its own words.
     const isFull = cause instanceof Error && /QuotaExceeded|write\(\) failure/.test(`${cause.name} ${cause.message}`);
     return isFull ? new DatabaseError('database or disk is full', full) : error;
   }
 
-  private _copyNames(): void {
-    clearTimeout(this._copying);
-    this._copying = setTimeout(() => this._heads.copyNames(), copyPause);
+  #copyNames(): void {
+    clearTimeout(this.#copying);
+    this.#copying = setTimeout(() => this.#heads.copyNames(), copyPause);
   }
 
-  private _start() {
-    this._starting ??= this._takeFiles().catch((error) => {
-      this._starting = null;
+  #start() {
+    this.#starting ??= this.#takeFiles().catch((error) => {
+      this.#starting = null;
       throw error;
     });
-    return this._starting;
+    return this.#starting;
   }
 
-  private async _takeFiles() {
-    const sqlite = await this._sqlite;
+  async #takeFiles() {
+    const sqlite = await this.#sqlite;
     const deadline = Date.now() + patience;
     for (;;) {
       try {

@@ -10,78 +10,78 @@ import type { SqliteHost } from './sqlite_host';
 export class SharedDatabaseFactory extends DatabaseFactory {
   /** Hears of each file that was damaged. */
   onRestored: (path: string) => void = () => {};
-  private readonly _connections = new Map<string, Connection>();
-  private readonly _lines = new Map<string, Promise<unknown>>();
+  readonly #connections = new Map<string, Connection>();
+  readonly #lines = new Map<string, Promise<unknown>>();
 
   constructor(private readonly _host: SqliteHost) {
     super();
   }
 
   override open(path: string, options: OpenOptions = {}): Promise<Database> {
-    return this._inLine(path, async () => {
-      let connection = this._connections.get(path);
+    return this.#inLine(path, async () => {
+      let connection = this.#connections.get(path);
       if (!connection) {
-        const file = await this._openFile(path, options);
-        const renew = options.version === undefined ? null : () => this._replaceFile(path, options);
+        const file = await this.#openFile(path, options);
+        const renew = options.version === undefined ? null : () => this.#replaceFile(path, options);
         connection = new Connection(this._host, file, path, renew);
-        this._connections.set(path, connection);
+        this.#connections.set(path, connection);
       }
       connection.holders++;
       const shared = connection;
-      return new DatabaseHandle(shared, () => this._release(shared));
+      return new DatabaseHandle(shared, () => this.#release(shared));
     });
   }
 
   override exists(path: string): Promise<boolean> {
-    return this._inLine(path, () => this._host.exists(path));
+    return this.#inLine(path, () => this._host.exists(path));
   }
 
   override importBytes(path: string, bytes: Uint8Array): Promise<void> {
-    return this._inLine(path, async () => {
-      this._refuseOpen(path);
+    return this.#inLine(path, async () => {
+      this.#refuseOpen(path);
       await this._host.importBytes(path, bytes);
     });
   }
 
   override delete(path: string): Promise<void> {
-    return this._inLine(path, async () => {
-      this._refuseOpen(path);
+    return this.#inLine(path, async () => {
+      this.#refuseOpen(path);
       await this._host.delete(path);
     });
   }
 
-  private _release(connection: Connection): Promise<void> {
-    return this._inLine(connection.path, async () => {
+  #release(connection: Connection): Promise<void> {
+    return this.#inLine(connection.path, async () => {
       if (--connection.holders > 0) return;
-      this._connections.delete(connection.path);
+      this.#connections.delete(connection.path);
       await connection.close();
     });
   }
 
-  private async _openFile(path: string, options: OpenOptions, isSecondTry = false): Promise<number> {
+  async #openFile(path: string, options: OpenOptions, isSecondTry = false): Promise<number> {
     try {
-      return await this._prepareFile(path, options);
+      return await this.#prepareFile(path, options);
     } catch (error) {
-      if (mayBeDamage(error) && !isSecondTry) return this._openFile(path, options, true);
+      if (mayBeDamage(error) && !isSecondTry) return this.#openFile(path, options, true);
       if (options.version === undefined || !(isDamage(error) || mayBeDamage(error))) throw error;
       log(`❌ 数据库 ${path} 已损坏: `, error);
-      return this._replaceFile(path, options);
+      return this.#replaceFile(path, options);
     }
   }
 
-  private async _replaceFile(path: string, options: OpenOptions): Promise<number> {
+  async #replaceFile(path: string, options: OpenOptions): Promise<number> {
     await this._host.setAside(path);
-    const file = await this._prepareFile(path, options);
+    const file = await this.#prepareFile(path, options);
     this.onRestored(path);
     return file;
   }
 
-  private async _prepareFile(path: string, options: OpenOptions): Promise<number> {
+  async #prepareFile(path: string, options: OpenOptions): Promise<number> {
     const file = await this._host.open(path);
     const database = new DatabaseHandle(new Connection(this._host, file, path), async () => {});
     try {
       await options.onConfigure?.(database);
-      if (options.version !== undefined) await this._bringToVersion(database, file, options.version, options);
+      if (options.version !== undefined) await this.#bringToVersion(database, file, options.version, options);
       await options.onOpen?.(database);
       return file;
     } catch (error) {
@@ -90,7 +90,7 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     }
   }
 
-  private async _bringToVersion(database: Database, file: number, version: number, options: OpenOptions) {
+  async #bringToVersion(database: Database, file: number, version: number, options: OpenOptions) {
     const [row] = await database.rawQuery('PRAGMA user_version');
     const stored = row!.user_version as number;
     if (stored === version) return;
@@ -106,17 +106,17 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     });
   }
 
-  private _refuseOpen(path: string): void {
-    if (this._connections.has(path)) throw new Error(`The database "${path}" is open`);
+  #refuseOpen(path: string): void {
+    if (this.#connections.has(path)) throw new Error(`The database "${path}" is open`);
   }
 
-  private _inLine<T>(path: string, work: () => Promise<T>): Promise<T> {
-    const result = (this._lines.get(path) ?? Promise.resolve()).then(work);
+  #inLine<T>(path: string, work: () => Promise<T>): Promise<T> {
+    const result = (this.#lines.get(path) ?? Promise.resolve()).then(work);
     const settled = result.then(
       () => {},
       () => {},
     );
-    this._lines.set(path, settled);
+    this.#lines.set(path, settled);
     return result;
   }
 }

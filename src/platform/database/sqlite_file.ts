@@ -14,8 +14,8 @@ const maxPrepared = 60;
 
 /** The statements of one open SQLite file, run at once. */
 export class SqliteFile {
-  private readonly _prepared = new Map<string, PreparedStatement>();
-  private readonly _text = new TextDecoder();
+  readonly #prepared = new Map<string, PreparedStatement>();
+  readonly #text = new TextDecoder();
 
   constructor(
     private readonly _sqlite: Sqlite3Static,
@@ -31,7 +31,7 @@ export class SqliteFile {
     if (inTransaction && capi.sqlite3_get_autocommit(this._file)) {
       throw new DatabaseError('the transaction has been rolled back', capi.SQLITE_ABORT_ROLLBACK);
     }
-    const statement = this._prepare(sql);
+    const statement = this.#prepare(sql);
     try {
       if (statement.parameterCount !== args.length) {
         throw new DatabaseError(
@@ -40,9 +40,9 @@ export class SqliteFile {
         );
       }
       if (args.length > 0) statement.bind(args as SqlValue[]);
-      return this._step(statement);
+      return this.#step(statement);
     } catch (error) {
-      throw this._describe(error);
+      throw this.#describe(error);
     } finally {
       // The plain exports: the statement's own "reset" throws the error of the last step once more.
       wasm.exports.sqlite3_reset(statement.pointer);
@@ -51,35 +51,35 @@ export class SqliteFile {
   }
 
   close(): void {
-    for (const statement of this._prepared.values()) statement.finalize();
-    this._prepared.clear();
+    for (const statement of this.#prepared.values()) statement.finalize();
+    this.#prepared.clear();
     this._file.close();
   }
 
-  private _prepare(sql: string): PreparedStatement {
-    let statement = this._prepared.get(sql);
+  #prepare(sql: string): PreparedStatement {
+    let statement = this.#prepared.get(sql);
     if (statement) {
-      this._prepared.delete(sql);
+      this.#prepared.delete(sql);
     } else {
-      statement = this._compile(sql);
+      statement = this.#compile(sql);
     }
-    this._prepared.set(sql, statement);
-    if (this._prepared.size > maxPrepared) {
-      const [oldest, unused] = this._prepared.entries().next().value!;
-      this._prepared.delete(oldest);
+    this.#prepared.set(sql, statement);
+    if (this.#prepared.size > maxPrepared) {
+      const [oldest, unused] = this.#prepared.entries().next().value!;
+      this.#prepared.delete(oldest);
       unused.finalize();
     }
     return statement;
   }
 
   /** SQLite reads one statement and leaves the rest of the text unread, which nobody would notice. */
-  private _compile(sql: string): PreparedStatement {
+  #compile(sql: string): PreparedStatement {
     const { capi } = this._sqlite;
     let statement: PreparedStatement;
     try {
       statement = this._file.prepare(sql);
     } catch (error) {
-      throw this._describe(error);
+      throw this.#describe(error);
     }
     if (sql.slice(capi.sqlite3_sql(statement)!.length).trim() !== '') {
       statement.finalize();
@@ -88,7 +88,7 @@ export class SqliteFile {
     return statement;
   }
 
-  private _step(statement: PreparedStatement): StatementResult {
+  #step(statement: PreparedStatement): StatementResult {
     const { capi, wasm } = this._sqlite;
     // The plain exports: the wrapped functions convert every argument, which costs more than reading the value.
     const raw = wasm.exports;
@@ -108,7 +108,7 @@ export class SqliteFile {
           case capi.SQLITE_TEXT: {
             const start = raw.sqlite3_column_text(pointer, column);
             const end = start + raw.sqlite3_column_bytes(pointer, column);
-            values.push(this._text.decode(wasm.heap8u().subarray(start, end)));
+            values.push(this.#text.decode(wasm.heap8u().subarray(start, end)));
             break;
           }
           case capi.SQLITE_BLOB: {
@@ -132,7 +132,7 @@ export class SqliteFile {
   }
 
   /** SQLite's own words: its JavaScript wrapper puts names and numbers before them. */
-  private _describe(error: unknown): unknown {
+  #describe(error: unknown): unknown {
     const { capi, SQLite3Error } = this._sqlite;
     if (!(error instanceof SQLite3Error)) return error;
     const said = capi.sqlite3_errcode(this._file) !== capi.SQLITE_OK;

@@ -16,11 +16,11 @@ export abstract class StatementExecutor implements DatabaseExecutor {
   protected abstract run(sql: string, args: readonly SqlValue[]): Promise<StatementResult>;
 
   async execute(sql: string, args: readonly SqlValue[] = []): Promise<void> {
-    await this._run(sql, args);
+    await this.#run(sql, args);
   }
 
   async rawQuery(sql: string, args: readonly SqlValue[] = []): Promise<Row[]> {
-    const { columns, values } = await this._run(sql, args);
+    const { columns, values } = await this.#run(sql, args);
     const rows: Row[] = [];
     for (let start = 0; start < values.length; start += columns.length) {
       const row: Row = {};
@@ -31,12 +31,12 @@ export abstract class StatementExecutor implements DatabaseExecutor {
   }
 
   async rawInsert(sql: string, args: readonly SqlValue[] = []): Promise<number> {
-    const { changes, rowId } = await this._run(sql, args);
+    const { changes, rowId } = await this.#run(sql, args);
     return changes === 0 ? 0 : rowId;
   }
 
   async rawUpdate(sql: string, args: readonly SqlValue[] = []): Promise<number> {
-    return (await this._run(sql, args)).changes;
+    return (await this.#run(sql, args)).changes;
   }
 
   rawDelete(sql: string, args: readonly SqlValue[] = []): Promise<number> {
@@ -77,7 +77,7 @@ export abstract class StatementExecutor implements DatabaseExecutor {
     return this.rawDelete(`DELETE FROM ${quote(table)}${where ? ` WHERE ${where}` : ''}`, whereArgs);
   }
 
-  private async _run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
+  async #run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
     for (const value of args) {
       const known =
         value === null || typeof value === 'number' || typeof value === 'string' || value instanceof Uint8Array;

@@ -24,7 +24,7 @@ export class LocalVoiceEngine implements VoiceEngine {
   constructor(backend: string, listener: VoiceListener) {
     this.#backend = backend;
     this.#listener = listener;
-    this.#timer = setInterval(() => this._reportLevels(), levelInterval);
+    this.#timer = setInterval(() => this.#reportLevels(), levelInterval);
   }
 
   async startCapture(): Promise<void> {
@@ -38,9 +38,9 @@ export class LocalVoiceEngine implements VoiceEngine {
     const pass = { token };
     const socket = io(`${this.#backend}/voice`, { auth: pass, forceNew: true, transports: ['websocket', 'polling'] });
     this.#socket = socket;
-    socket.on('members', ({ members }: { members: string[] }) => this._onMembers(members));
-    socket.on('left', ({ member }: { member: string }) => this._remove(member));
-    socket.on('signal', ({ from, data }: { from: string; data: Signal }) => this._onSignal(from, data));
+    socket.on('members', ({ members }: { members: string[] }) => this.#onMembers(members));
+    socket.on('left', ({ member }: { member: string }) => this.#remove(member));
+    socket.on('signal', ({ from, data }: { from: string; data: Signal }) => this.#onSignal(from, data));
     await new Promise<void>((resolve, reject) => {
       socket.once('members', () => resolve());
       socket.once('connect_error', reject);
@@ -49,7 +49,7 @@ export class LocalVoiceEngine implements VoiceEngine {
 
   async publish(isHeard: boolean): Promise<void> {
     this.#isHeard = isHeard;
-    await Promise.all([...this.#others.values()].map((peer) => peer.send(this._voice)));
+    await Promise.all([...this.#others.values()].map((peer) => peer.send(this.#voice)));
   }
 
   async renewToken(token: string): Promise<void> {
@@ -68,28 +68,28 @@ export class LocalVoiceEngine implements VoiceEngine {
     if (this.#sound.state !== 'closed') await this.#sound.close();
   }
 
-  private get _voice(): MediaStreamTrack | null {
+  get #voice(): MediaStreamTrack | null {
     return this.#isHeard ? this.#microphone : null;
   }
 
   /** Whoever comes, calls those who are there; also after a gap, when all connections are made anew. */
-  private _onMembers(members: readonly string[]): void {
-    for (const member of [...this.#others.keys()]) if (!members.includes(member)) this._remove(member);
-    for (const member of members) this._connect(member).call();
+  #onMembers(members: readonly string[]): void {
+    for (const member of [...this.#others.keys()]) if (!members.includes(member)) this.#remove(member);
+    for (const member of members) this.#connect(member).call();
   }
 
-  private _onSignal(from: string, signal: Signal): void {
+  #onSignal(from: string, signal: Signal): void {
     const isCall = 'description' in signal && signal.description.type === 'offer';
-    const peer = isCall ? this._connect(from) : this.#others.get(from);
+    const peer = isCall ? this.#connect(from) : this.#others.get(from);
     peer?.take(signal);
   }
 
-  private _connect(member: string): Peer {
+  #connect(member: string): Peer {
     const isNew = !this.#others.has(member);
     this.#others.get(member)?.close();
     const peer = new Peer(
       this.#sound,
-      () => this._voice,
+      () => this.#voice,
       (data) => this.#socket?.emit('signal', { to: member, data }),
     );
     this.#others.set(member, peer);
@@ -97,12 +97,12 @@ export class LocalVoiceEngine implements VoiceEngine {
     return peer;
   }
 
-  private _remove(member: string): void {
+  #remove(member: string): void {
     this.#others.get(member)?.close();
     if (this.#others.delete(member)) this.#listener.onLeft(member);
   }
 
-  private _reportLevels(): void {
+  #reportLevels(): void {
     const levels = new Map([...this.#others].map(([member, peer]) => [member, peer.level]));
     const own = this.#ownLevel?.read() ?? 0;
     this.#listener.onOwnLevel(own);
@@ -130,7 +130,7 @@ class Peer {
     this.#voice = voice;
     this.#signal = signal;
     this.#connection.onicecandidate = ({ candidate }) => candidate && signal({ candidate: candidate.toJSON() });
-    this.#connection.ontrack = ({ track }) => this._hear(new MediaStream([track]));
+    this.#connection.ontrack = ({ track }) => this.#hear(new MediaStream([track]));
   }
 
   get level(): number {
@@ -138,15 +138,15 @@ class Peer {
   }
 
   call(): void {
-    this._do(async () => {
+    this.#do(async () => {
       this.#connection.addTransceiver('audio', { direction: 'sendrecv' });
       await this.send(this.#voice());
-      await this._describe();
+      await this.#describe();
     });
   }
 
   take(signal: Signal): void {
-    this._do(async () => {
+    this.#do(async () => {
       if ('candidate' in signal) {
         await this.#connection.addIceCandidate(signal.candidate);
         return;
@@ -155,7 +155,7 @@ class Peer {
       if (signal.description.type !== 'offer') return;
       for (const transceiver of this.#connection.getTransceivers()) transceiver.direction = 'sendrecv';
       await this.send(this.#voice());
-      await this._describe();
+      await this.#describe();
     });
   }
 
@@ -169,18 +169,18 @@ class Peer {
     this.#player.srcObject = null;
   }
 
-  private async _describe(): Promise<void> {
+  async #describe(): Promise<void> {
     await this.#connection.setLocalDescription();
     this.#signal({ description: this.#connection.localDescription!.toJSON() });
   }
 
-  private _do(step: () => Promise<void>): void {
+  #do(step: () => Promise<void>): void {
     this.#work = this.#work.then(step).catch((error) => {
       if (this.#connection.signalingState !== 'closed') log('⚠️ 语音连接失败: ', error);
     });
   }
 
-  private _hear(stream: MediaStream): void {
+  #hear(stream: MediaStream): void {
     // A stream that nothing plays is silent for the meter, too.
     this.#player.srcObject = stream;
     this.#player.play().catch((error) => log('⚠️ 无法播放同学的声音: ', error));

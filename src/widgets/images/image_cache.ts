@@ -21,8 +21,8 @@ const smallKey = (path: string) => `small ${path}`;
  */
 export class ImageCache {
   /** The last used stands last. */
-  private readonly _entries = new Map<string, Entry>();
-  private _lastCopy: Promise<unknown> = Promise.resolve();
+  readonly #entries = new Map<string, Entry>();
+  #lastCopy: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly _limit: number) {}
 
@@ -30,41 +30,41 @@ export class ImageCache {
   use(path: string, isSmall = false): { url: Promise<string>; release: () => void } {
     const key = isSmall ? smallKey(path) : path;
     const entry =
-      this._entries.get(key) ??
-      this._open(key, isSmall ? (entry) => this._copyInTurn(path, entry) : () => fileOf(path));
-    this._entries.delete(key);
-    this._entries.set(key, entry);
+      this.#entries.get(key) ??
+      this.#open(key, isSmall ? (entry) => this.#copyInTurn(path, entry) : () => fileOf(path));
+    this.#entries.delete(key);
+    this.#entries.set(key, entry);
     entry.users += 1;
     let isReleased = false;
     const release = () => {
       if (isReleased) return;
       isReleased = true;
       entry.users -= 1;
-      if (this._entries.get(key) !== entry) this._revoke(entry);
-      this._trim(this._limit);
+      if (this.#entries.get(key) !== entry) this.#revoke(entry);
+      this.#trim(this._limit);
     };
     return { url: entry.url, release };
   }
 
   /** Reads the file anew at the next use. */
   forget(path: string): void {
-    this._drop(path);
-    this._drop(smallKey(path));
+    this.#drop(path);
+    this.#drop(smallKey(path));
   }
 
   /** Gives up everything that is not on the screen. */
   clear(): void {
-    this._trim(-1);
+    this.#trim(-1);
   }
 
-  private _open(key: string, read: (entry: Entry) => Promise<Blob>): Entry {
+  #open(key: string, read: (entry: Entry) => Promise<Blob>): Entry {
     const entry: Entry = { url: Promise.resolve(''), size: 0, users: 0 };
     entry.url = read(entry).then((blob) => {
       entry.size = blob.size;
       return URL.createObjectURL(blob);
     });
     entry.url.catch(() => {
-      if (this._entries.get(key) === entry) this._entries.delete(key);
+      if (this.#entries.get(key) === entry) this.#entries.delete(key);
     });
     return entry;
   }
@@ -73,33 +73,33 @@ export class ImageCache {
    * Several large photos at once can exhaust a phone's memory. A fast fling passes dozens: of those that are gone when
    * their turn comes, none is copied.
    */
-  private _copyInTurn(path: string, entry: Entry): Promise<Blob> {
+  #copyInTurn(path: string, entry: Entry): Promise<Blob> {
     return new Promise((resolve, reject) => {
-      this._lastCopy = this._lastCopy.then(() => {
+      this.#lastCopy = this.#lastCopy.then(() => {
         if (entry.users > 0) return smallCopyOf(path).then(resolve, reject);
-        if (this._entries.get(smallKey(path)) === entry) this._entries.delete(smallKey(path));
+        if (this.#entries.get(smallKey(path)) === entry) this.#entries.delete(smallKey(path));
       });
     });
   }
 
-  private _drop(key: string): void {
-    const entry = this._entries.get(key);
-    this._entries.delete(key);
-    if (entry) this._revoke(entry);
+  #drop(key: string): void {
+    const entry = this.#entries.get(key);
+    this.#entries.delete(key);
+    if (entry) this.#revoke(entry);
   }
 
-  private _trim(limit: number): void {
+  #trim(limit: number): void {
     let total = 0;
-    for (const entry of this._entries.values()) total += entry.size;
-    for (const [key, entry] of this._entries) {
+    for (const entry of this.#entries.values()) total += entry.size;
+    for (const [key, entry] of this.#entries) {
       if (total <= limit) return;
       if (entry.users > 0) continue;
       total -= entry.size;
-      this._drop(key);
+      this.#drop(key);
     }
   }
 
-  private _revoke(entry: Entry): void {
+  #revoke(entry: Entry): void {
     if (entry.users === 0) entry.url.then(URL.revokeObjectURL, () => {});
   }
 }

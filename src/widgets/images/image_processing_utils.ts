@@ -9,30 +9,30 @@ const trackedLimit = 30;
 
 /** What the picture-heavy pages do with picture files beside showing them. Paths are those of `AppFiles`. */
 export class ImageProcessingUtils {
-  private static readonly _loadedImagesSet = new Set<string>();
+  static readonly #loadedImagesSet = new Set<string>();
 
   /** Remembers a shown picture; one too many and all pictures that are not on the screen are given up. */
   static trackLoadedImage(path: string): void {
-    ImageProcessingUtils._loadedImagesSet.add(path);
-    if (ImageProcessingUtils._loadedImagesSet.size > trackedLimit) ImageProcessingUtils.cleanupImageCache();
+    ImageProcessingUtils.#loadedImagesSet.add(path);
+    if (ImageProcessingUtils.#loadedImagesSet.size > trackedLimit) ImageProcessingUtils.cleanupImageCache();
   }
 
   static cleanupImageCache(): void {
-    log(`🧹 清理部分图片内存缓存，当前缓存数量: ${ImageProcessingUtils._loadedImagesSet.size}`);
-    ImageProcessingUtils._release();
+    log(`🧹 清理部分图片内存缓存，当前缓存数量: ${ImageProcessingUtils.#loadedImagesSet.size}`);
+    ImageProcessingUtils.#release();
   }
 
   static releaseInactiveImages(): void {
     log('🧹 释放非活跃图片资源');
-    ImageProcessingUtils._release();
+    ImageProcessingUtils.#release();
   }
 
   static async globalPreloadImage(path: string): Promise<void> {
-    await ImageProcessingUtils._preload(path, '❌ 全局预加载图片失败: ');
+    await ImageProcessingUtils.#preload(path, '❌ 全局预加载图片失败: ');
   }
 
   static async preloadImage(path: string): Promise<void> {
-    await ImageProcessingUtils._preload(path, '❌ 预加载图片失败: ');
+    await ImageProcessingUtils.#preload(path, '❌ 预加载图片失败: ');
   }
 
   /** Width divided by height; null when there is no such picture. */
@@ -57,7 +57,7 @@ export class ImageProcessingUtils {
     }
   }
 
-  private static async _preload(path: string, failure: string): Promise<void> {
+  static async #preload(path: string, failure: string): Promise<void> {
     if (!path) return;
     try {
       if (!(await registry.find(AppFiles).exists(path))) return;
@@ -69,8 +69,8 @@ export class ImageProcessingUtils {
     }
   }
 
-  private static _release(): void {
+  static #release(): void {
     imageCache.clear();
-    ImageProcessingUtils._loadedImagesSet.clear();
+    ImageProcessingUtils.#loadedImagesSet.clear();
   }
 }

@@ -27,43 +27,43 @@ export class QuillContentManager {
 
   /** Continues the last line where that holds text. */
   insertAtEnd(content: Delta): boolean {
-    const index = this._lastIndex;
-    return this._insert(content, { index, movesCursor: index > 0 }, '在文档末尾插入失败: ');
+    const index = this.#lastIndex;
+    return this.#insert(content, { index, movesCursor: index > 0 }, '在文档末尾插入失败: ');
   }
 
   insertAtBeginning(content: Delta): boolean {
-    return this._insert(content, { index: 0 }, '在文档开头插入失败: ');
+    return this.#insert(content, { index: 0 }, '在文档开头插入失败: ');
   }
 
   /** The selection is the one that was remembered when the content was asked for. */
   insertAfterSelection(content: Delta, selection: Range | null): boolean {
     if (!selection) return this.insertAtCursorPosition(content);
-    const index = this._clamp(selection.index + selection.length);
-    return this._insert(content, { index, startsOwnLine: true }, '在选择后插入失败: ');
+    const index = this.#clamp(selection.index + selection.length);
+    return this.#insert(content, { index, startsOwnLine: true }, '在选择后插入失败: ');
   }
 
   insertAtCursorPosition(content: Delta): boolean {
-    return this._insert(content, { index: this._cursor, startsOwnLine: true }, '在光标位置插入失败: ');
+    return this.#insert(content, { index: this.#cursor, startsOwnLine: true }, '在光标位置插入失败: ');
   }
 
   replaceSelectedText(content: Delta, selection: Range | null): boolean {
     if (!selection || selection.length === 0) return false;
-    return this._insert(content, { ...selection, endsOwnLine: false, movesCursor: false }, '替换选中文本失败: ');
+    return this.#insert(content, { ...selection, endsOwnLine: false, movesCursor: false }, '替换选中文本失败: ');
   }
 
   /** Inserts the text first and then its formats, one by one. Formulas and dividers stay behind. */
   safeInsertDelta(content: Delta): boolean {
     const texts = content.ops.filter(({ insert }) => typeof insert === 'string');
     const text = textOf(content);
-    if (text === '') return this._reportFailure();
+    if (text === '') return this.#reportFailure();
     try {
-      this._asOneStep(() => {
-        let index = this._cursor;
-        if (!this._isLineStart(index)) this._quill.insertText(index++, '\n', 'user');
+      this.#asOneStep(() => {
+        let index = this.#cursor;
+        if (!this.#isLineStart(index)) this._quill.insertText(index++, '\n', 'user');
         this._quill.insertText(index, text, 'user');
         for (const { insert, attributes = {} } of texts) {
           const { length } = insert as string;
-          for (const [name, value] of Object.entries(attributes)) this._format(index, length, name, value);
+          for (const [name, value] of Object.entries(attributes)) this.#format(index, length, name, value);
           index += length;
         }
         if (!text.endsWith('\n')) this._quill.insertText(index++, '\n', 'user');
@@ -78,26 +78,26 @@ export class QuillContentManager {
 
   insertPlainTextFallback(content: Delta): boolean {
     const text = textOf(content);
-    if (text === '') return this._reportFailure();
+    if (text === '') return this.#reportFailure();
     try {
-      this._asOneStep(() => this._quill.insertText(this._cursor, `\n${text}\n`, 'user'));
+      this.#asOneStep(() => this._quill.insertText(this.#cursor, `\n${text}\n`, 'user'));
       return true;
     } catch (error) {
       log('纯文本回退插入也失败: ', error);
-      return this._reportFailure();
+      return this.#reportFailure();
     }
   }
 
-  private _insert(content: Delta, place: Place, failure: string): boolean {
+  #insert(content: Delta, place: Place, failure: string): boolean {
     const { index, length = 0, startsOwnLine = false, endsOwnLine = true, movesCursor = true } = place;
     try {
       const change = new Delta().retain(index);
       // The line that is cut in two keeps its format on both sides.
-      if (startsOwnLine && !this._isLineStart(index)) change.insert('\n', this._quill.getLine(index)[0]!.formats());
+      if (startsOwnLine && !this.#isLineStart(index)) change.insert('\n', this._quill.getLine(index)[0]!.formats());
       let inserted = change.concat(content);
       if (endsOwnLine && !QuillContentManager.endsWithNewline(content)) inserted = inserted.insert('\n');
       const end = inserted.length();
-      this._asOneStep(() => this._quill.updateContents(inserted.delete(length), 'user'));
+      this.#asOneStep(() => this._quill.updateContents(inserted.delete(length), 'user'));
       if (movesCursor) this._quill.setSelection(end, 0, 'user');
       return true;
     } catch (error) {
@@ -106,7 +106,7 @@ export class QuillContentManager {
     }
   }
 
-  private _format(index: number, length: number, name: string, value: unknown): void {
+  #format(index: number, length: number, name: string, value: unknown): void {
     try {
       this._quill.formatText(index, length, name, value, 'user');
     } catch (error) {
@@ -114,32 +114,32 @@ export class QuillContentManager {
     }
   }
 
-  private _asOneStep(change: () => void): void {
+  #asOneStep(change: () => void): void {
     this._quill.history.cutoff();
     change();
     this._quill.history.cutoff();
   }
 
   /** The place before the line break that every document ends with. */
-  private get _lastIndex(): number {
+  get #lastIndex(): number {
     return this._quill.getLength() - 1;
   }
 
   /** The end of the selection, also while a sheet has the focus. */
-  private get _cursor(): number {
+  get #cursor(): number {
     const { index, length } = this._quill.getSelection() ?? this._quill.selection.savedRange;
-    return this._clamp(index + length);
+    return this.#clamp(index + length);
   }
 
-  private _clamp(index: number): number {
-    return Math.min(Math.max(0, index), this._lastIndex);
+  #clamp(index: number): number {
+    return Math.min(Math.max(0, index), this.#lastIndex);
   }
 
-  private _isLineStart(index: number): boolean {
+  #isLineStart(index: number): boolean {
     return this._quill.getLine(index)[1] === 0;
   }
 
-  private _reportFailure(): false {
+  #reportFailure(): false {
     navigator.snackbar('插入失败', '无法插入AI生成的内容，请重试', { position: 'bottom' });
     return false;
   }

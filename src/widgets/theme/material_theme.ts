@@ -25,14 +25,14 @@ export class MaterialTheme {
   constructor(private readonly _textTheme: TextTheme) {}
 
   light(): Theme {
-    return this._create('light');
+    return this.#create('light');
   }
 
   dark(): Theme {
-    return this._create('dark');
+    return this.#create('dark');
   }
 
-  private _create(mode: 'light' | 'dark'): Theme {
+  #create(mode: 'light' | 'dark'): Theme {
     const scheme = colorScheme(mode);
     const text = this._textTheme;
     const color = (main: string, contrastText: string) => ({ main, contrastText });

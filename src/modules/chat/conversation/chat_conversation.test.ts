@@ -1,6 +1,5 @@
 import { reaction } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ChatHistoryStore } from '@/ai/chat_history_store';
 import { DashScopeService } from '@/ai/dash_scope_service';
 import { signInFailure } from '@/ai/failure_texts';
 import { QwenProvider } from '@/ai/qwen_provider';
@@ -40,7 +39,6 @@ beforeEach(async () => {
   vi.stubGlobal('cancelAnimationFrame', (frame: number) => delete frames[frame - 1]);
   journey = new DbHistoryProvider(world.find(DatabaseFactory), world.find(AppFiles));
   world.put(DbHistoryProvider, journey);
-  world.put(ChatHistoryStore, journey);
   world.put(StudentLogin, { checkPermission: async () => true });
   model = new TestModel();
   composed = new ComposedMessage();

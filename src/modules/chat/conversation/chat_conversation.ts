@@ -1,6 +1,6 @@
 import { makeAutoObservable, observable, observableRef, runInAction } from 'mobx';
 import { signInFailure } from '@/ai/failure_texts';
-import type { QwenProvider } from '@/ai/qwen_provider';
+import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { Cleanups } from '@/base/cleanups';
 import { stoppable } from '@/base/stoppable';
@@ -10,8 +10,7 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { type Attachment, type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { NextFrame } from '@/modules/ai_sheets/next_frame';
-import type { ComposedMessage } from '../input/composed_message';
-import { MessageSelectionController } from './message_selection_controller';
+import { ComposedMessage } from '../input/composed_message';
 
 /** A question that was taken back to be asked in other words. */
 interface Edit {
@@ -26,6 +25,7 @@ interface Edit {
  * whether or not the chat is open.
  */
 export class ChatConversation {
+  static readonly lives = 'always';
   /** The answer that is growing. */
   answering: ChatMessage | null = null;
   /** Nothing new of the growing answer is to be seen yet. */
@@ -40,17 +40,14 @@ export class ChatConversation {
   readonly #composed: ComposedMessage;
   readonly #cleanups = new Cleanups();
 
-  constructor(provider: QwenProvider, composed: ComposedMessage) {
+  constructor(provider = registry.find(QwenProvider), composed = registry.find(ComposedMessage)) {
     this.#provider = provider;
     this.#composed = composed;
     makeAutoObservable<this, '_edit'>(this, { answering: observableRef, _edit: observableRef }, { autoBind: true });
   }
 
   onInit(): void {
-    const leaving = registry.find(EventService).stream.subscribe((event) => {
-      if (event instanceof StudentLeftEvent) this._forget();
-    });
-    this.#cleanups.add(leaving);
+    this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, this._forget));
   }
 
   onClose(): void {
@@ -169,8 +166,6 @@ export class ChatConversation {
   private _forget(): void {
     this.clear();
     this.#composed.clear();
-    const selection = registry.findOrNull(MessageSelectionController);
-    if (selection?.selectionMode) selection.toggleSelectionMode();
   }
 
   /** Begins a turn if none is running. When nobody is signed in, the login page opens instead. */

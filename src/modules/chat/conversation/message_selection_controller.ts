@@ -1,23 +1,31 @@
 import { makeAutoObservable } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
+import { registry } from '@/core/registry';
 import type { ChatMessage } from '@/models/chat_message';
 import { ListSelection } from '@/widgets/list/list_selection';
+import { ChatConversation } from './chat_conversation';
+
+const messagesOfChat = (): readonly ChatMessage[] => registry.find(ChatConversation).messages;
 
 /** Which messages of the chat the student has picked. */
 export class MessageSelectionController {
+  static readonly lives = 'always';
   readonly #selection: ListSelection<ChatMessage>;
-  #end = () => {};
+  readonly #cleanups = new Cleanups();
 
-  constructor(messages: () => readonly ChatMessage[]) {
+  constructor(messages = messagesOfChat) {
     this.#selection = new ListSelection(messages);
     makeAutoObservable(this, { isSelected: false }, { autoBind: true });
   }
 
   onInit(): void {
-    this.#end = this.#selection.follow();
+    this.#cleanups.add(this.#selection.follow());
+    this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, () => this.#selection.end()));
   }
 
   onClose(): void {
-    this.#end();
+    this.#cleanups.run();
   }
 
   get selectionMode(): boolean {

@@ -6,6 +6,7 @@ import type { Attachment, ChatMessage } from '@/models/chat_message';
  * What the student is composing for the tutor. It outlives the input bar and the chat page, its text also the process.
  */
 export class ComposedMessage {
+  static readonly lives = 'always';
   attachments: readonly Attachment[] = [];
   readonly #draft = new Draft('chat/question', { text: '' });
   text = this.#draft.initial.text;

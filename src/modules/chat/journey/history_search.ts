@@ -46,7 +46,7 @@ export class HistorySearch {
 
   /** The typed words, then those of the same meaning. */
   get keywords(): Promise<readonly string[]> {
-    this.#keywords ??= this._expand();
+    this.#keywords ??= this.#expand();
     return this.#keywords;
   }
 
@@ -60,7 +60,7 @@ export class HistorySearch {
     return this.#store.getKeywordsSearchResultCount({ ...this.#days, keywords: await this.keywords });
   }
 
-  private async _expand(): Promise<readonly string[]> {
+  async #expand(): Promise<readonly string[]> {
     if (this.words.length === 0) return [];
     const keywords = await expandInTime(this.#synonyms, this.words);
     // The words looked for most lead their synonyms the next time.

@@ -8,7 +8,6 @@ import { FocusAssistantController } from '@/modules/focus/focus_assistant_contro
 import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { AppPage } from '@/widgets/app_page';
 import { useService } from '@/widgets/navigation/page_context';
-import { registerChatServices } from '../chat_services';
 import { DateSelectionBar } from './date_selection_bar';
 import { daysInFigures } from './journey_days';
 import { JourneySelectionBar } from './journey_selection_bar';
@@ -20,7 +19,6 @@ import { SearchResultsList } from './messages/search_results_list';
 export const page: PageDefinition = {
   view: LearningJourneyPage,
   binding: () => {
-    registerChatServices();
     registry.put(LearningJourneyController, new LearningJourneyController()).showToday();
     void registry.find(FocusAssistantController).refreshFocusStats();
   },

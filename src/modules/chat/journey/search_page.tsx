@@ -7,7 +7,6 @@ import { AppPage } from '@/widgets/app_page';
 import { Chip } from '@/widgets/chips';
 import { useService } from '@/widgets/navigation/page_context';
 import { SearchField } from '@/widgets/search_field';
-import { registerChatServices } from '../chat_services';
 import { DateSelectionBar } from './date_selection_bar';
 import { dayName, daysText } from './journey_days';
 import { JourneySelectionBar } from './journey_selection_bar';
@@ -21,7 +20,6 @@ import { TypedSearch } from './typed_search';
 export const page: PageDefinition<PageOf<'/history/search'>> = {
   view: SearchPage,
   binding: (handle) => {
-    registerChatServices();
     const journey = registry.findOrNull(LearningJourneyController);
     // A list of its own: what was found stays in sight until the page has moved out.
     const search = registry.put(LearningJourneyController, new LearningJourneyController());

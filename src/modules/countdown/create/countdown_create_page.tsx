@@ -12,7 +12,6 @@ import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController } from '../countdown_home_controller';
-import { registerCountdownServices } from '../countdown_services';
 import { chooseReminder } from '../reminders/reminder_picker';
 import { typeColor } from '../type_color';
 import { CountdownForm, type CreatePageHandle } from './countdown_form';
@@ -131,7 +130,6 @@ function celebrate(title: string, color: string): void {
 export const page: PageDefinition<CreatePageHandle> = {
   view: CountdownCreatePage,
   binding: (handle) => {
-    registerCountdownServices();
     registry.put(CountdownForm, new CountdownForm(handle.arguments, registry.find(CountdownHomeController)));
   },
 };

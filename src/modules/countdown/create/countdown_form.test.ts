@@ -9,7 +9,6 @@ import { MemoryPermissions } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { CountdownHomeController } from '../countdown_home_controller';
-import { registerCountdownServices } from '../countdown_services';
 import { AwesomeNotificationService } from '../reminders/awesome_notification_service';
 import { CountdownForm, type CreateArguments } from './countdown_form';
 import { getDefaultReminders } from './default_reminders';
@@ -21,7 +20,7 @@ let store: CountdownRepository;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   world = await testWorld({ stores: true, now });
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   store = registry.find(CountdownRepository);
 });
 

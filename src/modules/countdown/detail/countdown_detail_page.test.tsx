@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { ReminderModel } from '@/models/reminder_model';
 import { MemoryClipboard, MemoryPermissions } from '@/platform/memory_platform';
@@ -8,7 +9,6 @@ import { ShareSheet } from '@/platform/share_sheet';
 import { newCountdown } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { CountdownHomeController } from '../countdown_home_controller';
-import { registerCountdownServices } from '../countdown_services';
 import { AwesomeNotificationService } from '../reminders/awesome_notification_service';
 import { page } from './countdown_detail_page';
 
@@ -18,7 +18,7 @@ let store: CountdownRepository;
 beforeEach(async () => {
   const pages = { '/': '首页', '/countdown/detail': page };
   world = await testScreen({ stores: true, now: new Date(2027, 0, 10, 8), pages });
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   store = world.find(CountdownRepository);
   navigator.toNamed('/');
 });

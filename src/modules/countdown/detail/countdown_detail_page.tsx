@@ -11,7 +11,6 @@ import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController } from '../countdown_home_controller';
-import { registerCountdownServices } from '../countdown_services';
 import { openCreatePage } from '../create/open_create_page';
 import { typeColor } from '../type_color';
 import { CountdownActionBar } from './countdown_action_bar';
@@ -104,7 +103,6 @@ function Detail({ detail, countdown }: { detail: CountdownDetailController; coun
 export const page: PageDefinition<PageOf<'/countdown/detail'>> = {
   view: CountdownDetailPage,
   binding: (handle) => {
-    registerCountdownServices();
     const home = registry.find(CountdownHomeController);
     registry.put(CountdownDetailController, new CountdownDetailController(handle.arguments, home));
   },

@@ -1,12 +1,10 @@
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import type { CountdownModel } from '@/models/countdown_model';
 import { ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController } from '../countdown_home_controller';
-import { registerCountdownServices } from '../countdown_services';
 import { openCreatePage } from '../create/open_create_page';
 import { CountdownFabMenu } from './countdown_fab_menu';
 import styles from './countdown_home_page.module.css';
@@ -17,7 +15,6 @@ import { SwipeActionItem } from './swipe_action_item';
 
 /** What the student waits for, and the button that adds to it. Fills whatever place it is given. */
 export const CountdownHomePage = observer(() => {
-  useState(registerCountdownServices);
   const controller = useService(CountdownHomeController);
   return (
     <div className={styles.page}>

@@ -2,13 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
-import { ensureStore } from '@/data/stores';
 import { CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { MemoryLifecycle, MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
-import { registerCountdownServices } from '../countdown_services';
 import { AwesomeNotificationService } from './awesome_notification_service';
 import { reminderTexts } from './reminder_texts';
 
@@ -21,7 +19,7 @@ beforeEach(async () => {
   world = await testWorld({ stores: true, now: new Date(2027, 5, 1, 8), pages: { '/countdown/detail': '' } });
   phone = world.find(MemoryNotifications);
   phone.canSchedule = true;
-  store = ensureStore(CountdownRepository);
+  store = registry.find(CountdownRepository);
 });
 
 const rings = () => [...phone.scheduled.values()].map((time) => `${time.getDate()}. ${time.getHours()}:00`).sort();
@@ -31,7 +29,7 @@ test('the phone holds exactly the reminders that lie ahead, after each change an
   const reminders = [at(1, 9), at(1, 9), at(0, 24), at(30, 9), new ReminderModel(2, { hour: 9, minute: 0 }, false)];
   await store.createCountdown(newCountdown('高考', 0, { targetDate, reminders }));
   await store.createCountdown(newCountdown('自己的', 0, { targetDate, type: CountdownType.custom, reminders }));
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   await expect.poll(rings).toEqual(['19. 9:00', '21. 0:00']);
 
   await store.updateCountdown('高考', (stored) => stored.copyWith({ reminders: [at(1, 9), at(3, 7)] }));
@@ -49,7 +47,7 @@ test('the phone holds exactly the reminders that lie ahead, after each change an
   // Deleted while the phone could not be told, as when the process ends in between.
   registry.remove(AwesomeNotificationService);
   await store.deleteCountdown('高考');
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   await expect.poll(rings).toEqual([]);
 });
 
@@ -61,7 +59,7 @@ test('where the device can not ring by itself, the open application does, if the
   await store.createCountdown(
     newCountdown('高考', 0, { targetDate, reminders: [at(1, 9), at(1, 20), at(0, 7), at(0, 21)] }),
   );
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   await registry.find(AwesomeNotificationService).initializeNotifications();
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(60_000);
@@ -81,7 +79,7 @@ test('where the device can not ring by itself, the open application does, if the
 
 test('a tap opens the countdown, also one that has started the application', () => {
   phone.reportTap({ payload: 'countdown_reminder|7|高考|加油' });
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   expect(navigator.topPage).toMatchObject({ name: '/countdown/detail', arguments: '7' });
 });
 

@@ -9,7 +9,6 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { observeMinutes } from '@/core/today';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
-import { ensureStore } from '@/data/stores';
 import type { CountdownModel } from '@/models/countdown_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { type LocalNotification, LocalNotifications, type NotificationChannel } from '@/platform/local_notifications';
@@ -42,6 +41,7 @@ const mostRings = 400;
  * scheduled, and what has gone is taken back. Where the device can't ring by itself, the open application does.
  */
 export class AwesomeNotificationService {
+  static readonly lives = 'always';
   /** Only while the student allows notifications. */
   notificationsEnabled = false;
   /** What the phone holds, by number, as far as it is known; null until the phone has been asked. */
@@ -50,7 +50,7 @@ export class AwesomeNotificationService {
   #ownRings: readonly Ring[] = [];
   #lastLook = clock.now();
   readonly #cleanups = new Cleanups();
-  readonly #store = ensureStore(CountdownRepository);
+  readonly #store = registry.find(CountdownRepository);
   readonly #phone = registry.find(LocalNotifications);
   readonly #permissions = registry.find(AppPermissions);
   readonly #lifecycle = registry.find(AppLifecycle);

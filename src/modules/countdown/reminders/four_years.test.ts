@@ -4,16 +4,16 @@ import { registry } from '@/core/registry';
 import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CalendarType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
+import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { MemoryNotifications } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
-import { registerCountdownServices } from '../countdown_services';
 
 test('yearly days count down to 0 for four years, come round the next day and remind again', async () => {
   const world = await testWorld({ stores: true, now: new Date(2027, 0, 1, 8) });
   const notifications = world.find(MemoryNotifications);
   notifications.canSchedule = true;
-  registerCountdownServices();
+  registry.find(AwesomeNotificationService);
   const store = registry.find(CountdownRepository);
   const yearly = { isRecurring: true, reminders: [new ReminderModel(1, { hour: 9, minute: 0 })] };
   const lunar = { calendarType: CalendarType.lunar, metadata: { holidayName: '春节' } };

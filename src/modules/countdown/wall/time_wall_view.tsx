@@ -11,7 +11,6 @@ import { ListEnd, ListStates } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController } from '../countdown_home_controller';
-import { registerCountdownServices } from '../countdown_services';
 import { AchievementBanner } from './achievement_banner';
 import { FilterSheet } from './filter_sheet';
 import styles from './time_wall_view.module.css';
@@ -21,7 +20,6 @@ import { EventCard, MonthNode, YearNode } from './timeline_nodes';
 export const page: PageDefinition = {
   view: TimeWallView,
   binding: () => {
-    registerCountdownServices();
     void registry.find(CountdownHomeController).loadTimeWallData();
   },
 };

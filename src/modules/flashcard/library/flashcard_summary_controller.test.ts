@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { storedTags } from '@/testing/test_stores';
@@ -27,7 +28,7 @@ const save = (count: number, fields: { type?: FlashcardType; question?: string; 
   );
 
 async function open(name: LibraryName = 'model'): Promise<FlashcardSummaryController> {
-  const controller = FlashcardSummaryController.of(name);
+  const controller = registry.find(FlashcardSummaryController, name);
   await settled(controller);
   return controller;
 }
@@ -151,7 +152,7 @@ test('an empty list belongs to the filter that it was read with', async () => {
 test('a library that cannot be read is not an empty one', async () => {
   const failure = vi.spyOn(store, 'getFlashcardsByIds').mockRejectedValue(new Error('磁盘'));
   await save(1);
-  const controller = FlashcardSummaryController.of('model');
+  const controller = registry.find(FlashcardSummaryController, 'model');
   await vi.waitFor(() => expect(controller.list.pages).toMatchObject({ hasFailed: true, hasLoaded: false }));
   failure.mockRestore();
   void controller.list.pages.load('again');

@@ -30,6 +30,7 @@ interface Summary extends CardSummary {
 
 /** One list of the library: its cards, what narrows it, and what is done with the cards that are picked. */
 export class FlashcardSummaryController {
+  static readonly lives = 'always';
   isSearching = false;
   searchQuery = '';
   selectedType: FlashcardType | null = null;
@@ -39,12 +40,6 @@ export class FlashcardSummaryController {
   readonly list: FollowedCards<Summary>;
   readonly #name: LibraryName;
   readonly #store = registry.find(FlashcardProvider);
-
-  /** They outlive their pages, each with its filters and its place. */
-  static of(name: LibraryName): FlashcardSummaryController {
-    const create = () => new FlashcardSummaryController(name);
-    return registry.ensure(FlashcardSummaryController, create, { tag: name, permanent: true });
-  }
 
   constructor(name: LibraryName) {
     this.#name = name;

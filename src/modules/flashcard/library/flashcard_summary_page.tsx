@@ -3,9 +3,9 @@ import Refresh from '@mui/icons-material/Refresh';
 import StyleOutlined from '@mui/icons-material/StyleOutlined';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import type { PageDefinition } from '@/core/navigator';
 import { EmptyState } from '@/widgets/empty_state';
+import { useService } from '@/widgets/navigation/page_context';
 import { useMainPages } from '../lists/flashcard_bottom_nav';
 import { cardKindOf, OptimizedFlashcardListWidget } from './ai_flashcard_list';
 import { FlashCardBookEmpty } from './flash_card_book_empty';
@@ -16,7 +16,7 @@ const purple = 'light-dark(#9c27b0, #ce93d8)';
 
 /** The cards that the model wrote. */
 function FlashcardSummaryPage() {
-  const [controller] = useState(() => FlashcardSummaryController.of('model'));
+  const controller = useService(FlashcardSummaryController, 'model');
   return (
     <LibraryPage
       controller={controller}

@@ -1,20 +1,19 @@
 import AddAPhotoOutlined from '@mui/icons-material/AddAPhotoOutlined';
 import UploadFile from '@mui/icons-material/UploadFile';
 import Button from '@mui/material/Button';
-import { useState } from 'react';
 import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { useService } from '@/widgets/navigation/page_context';
 import { useMainPages } from '../lists/flashcard_bottom_nav';
 import { FlashCardBookEmpty } from './flash_card_book_empty';
 import { FlashcardSummaryController } from './flashcard_summary_controller';
 import { LibraryPage } from './library_page';
 import { ManualEntryFlashcardListWidget, photoCardColor } from './manual_entry_flashcard_list';
 
-const findController = () => FlashcardSummaryController.of('photos');
-
 /** The cards made from own photos. */
 function MyUploadsPage() {
-  const [controller] = useState(findController);
+  const controller = useService(FlashcardSummaryController, 'photos');
   return (
     <LibraryPage
       controller={controller}
@@ -31,7 +30,7 @@ function MyUploadsPage() {
 
 export const page = {
   view: MyUploadsPage,
-  onEnter: () => findController().refreshOnPageShown(),
+  onEnter: () => registry.find(FlashcardSummaryController, 'photos').refreshOnPageShown(),
 } satisfies PageDefinition & DestinationPage;
 
 function NoCards() {

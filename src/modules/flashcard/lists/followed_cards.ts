@@ -51,9 +51,7 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
     this.#cleanups.add(this.picks.follow());
     this.#cleanups.add(reaction(this.#source.filter, this._begin, { equals: compareStructural }));
     this.#cleanups.add(this.#store.onNotesAndCards().pipe(skip(1)).subscribe(this._onWritten));
-    const events = registry.findOrNull(EventService)?.stream;
-    const leaving = events?.subscribe((event) => event instanceof StudentLeftEvent && this._forget());
-    this.#cleanups.add(() => leaving?.unsubscribe());
+    this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, () => this._forget()));
     void this.pages.load('restart');
   }
 

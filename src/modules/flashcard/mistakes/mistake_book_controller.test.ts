@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { ErrorAttribution, ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
@@ -37,7 +38,7 @@ const settled = (controller: MistakeBookController) =>
     expect(pages.records).toHaveLength(controller.list.totalCount);
   });
 async function open(): Promise<MistakeBookController> {
-  const controller = MistakeBookController.find();
+  const controller = registry.find(MistakeBookController);
   await settled(controller);
   return controller;
 }
@@ -101,7 +102,7 @@ test('a book whose rest cannot be read keeps its first screen, and reads on when
     if (range.offset > 0) throw new Error('磁盘');
     return read(filter, range);
   });
-  const controller = MistakeBookController.find();
+  const controller = registry.find(MistakeBookController);
   const { pages } = controller.list;
   await vi.waitFor(() => expect(pages).toMatchObject({ hasFailed: true, isLoading: false }));
   expect(pages.records).toHaveLength(20);

@@ -24,6 +24,7 @@ export type MistakeRow =
 
 /** The cards that the student answered wrongly, what narrows them, and the tests of those that are picked. */
 export class MistakeBookController {
+  static readonly lives = 'always';
   isSearching = false;
   searchQuery = '';
   selectedSubjectTag: TagModel | null = null;
@@ -33,9 +34,6 @@ export class MistakeBookController {
   readonly #cleanups = new Cleanups();
 
   /** It outlives its pages, with its filters and its place. */
-  static find(): MistakeBookController {
-    return registry.ensure(MistakeBookController, () => new MistakeBookController(), { permanent: true });
-  }
 
   constructor() {
     this.list = new FollowedCards({

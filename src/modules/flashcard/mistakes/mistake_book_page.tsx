@@ -1,10 +1,10 @@
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
-import { useState } from 'react';
 import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition, PageOf } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { EmptyState } from '@/widgets/empty_state';
 import { useCatchUp } from '@/widgets/list/use_catch_up';
-import { usePage } from '@/widgets/navigation/page_context';
+import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CardListPage } from '../lists/card_list_page';
 import { ListedCards } from '../lists/listed_cards';
 import { FilterBarWidget, orange } from './filter_bar_widget';
@@ -18,7 +18,7 @@ const route = '/flashcard_summary/mistake_book';
 function MistakeBookPage() {
   const page = usePage<typeof route>();
   const isFromStudyRoom = page.arguments?.fromStudyRoom === true;
-  const [controller] = useState(MistakeBookController.find);
+  const controller = useService(MistakeBookController);
   const { list, picks } = controller;
   useCatchUp(list);
   return (
@@ -46,5 +46,5 @@ function MistakeBookPage() {
 
 export const page = {
   view: MistakeBookPage,
-  onEnter: () => MistakeBookController.find().refreshOnPageShown(),
+  onEnter: () => registry.find(MistakeBookController).refreshOnPageShown(),
 } satisfies PageDefinition<PageOf<typeof route>> & DestinationPage;

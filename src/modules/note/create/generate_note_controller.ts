@@ -26,6 +26,7 @@ type NewNote = Pick<NoteFields, 'title' | 'content' | 'format' | 'directAttachme
  * the model finishes it.
  */
 export class GenerateNoteController {
+  static readonly lives = 'always';
   readonly #makingChatNote = firstTap();
 
   /** Done when the image sheet is open, or there is none. */
@@ -48,7 +49,7 @@ export class GenerateNoteController {
         buttonText: '生成笔记',
         completedStatusText: '分析完成，可生成笔记',
       },
-      onConfirm: (answer, photos) => this._savePhotoNote(answer, mode, photos),
+      onConfirm: (answer, photos) => this.#savePhotoNote(answer, mode, photos),
     });
   }
 
@@ -62,7 +63,7 @@ export class GenerateNoteController {
     const words = plainText.replaceAll('\uFFFC', '');
     const title = words.trim() === '' ? '未命名笔记' : titleOf(words);
     const note = { title, content: JSON.stringify(document), format: NoteFormat.richText };
-    return this._create(note, richTextToModelText(document));
+    return this.#create(note, richTextToModelText(document));
   }
 
   /**
@@ -77,10 +78,10 @@ export class GenerateNoteController {
       navigator.snackbar('错误', '保存笔记失败: 没有可保存的消息', { tone: 'error' });
       return false;
     }
-    return (await this.#makingChatNote(() => this._saveChatNote(messages, initialTitle))) ?? false;
+    return (await this.#makingChatNote(() => this.#saveChatNote(messages, initialTitle))) ?? false;
   }
 
-  private async _saveChatNote(messages: readonly ChatMessage[], initialTitle: string): Promise<boolean> {
+  async #saveChatNote(messages: readonly ChatMessage[], initialTitle: string): Promise<boolean> {
     const transcript = new ChatTranscript();
     for (const message of messages) transcript.appendMessage(message);
     const content = transcript.toString();
@@ -91,14 +92,14 @@ export class GenerateNoteController {
         .map(({ name, mimeType, data }) => newAttachment({ name, mimeType, data, originalRef: id })),
     );
     const directAttachments = photos.filter(({ data }) => data!.length > 0);
-    const isSaved = await this._create({ title, content, format: NoteFormat.markdown, directAttachments }, content);
+    const isSaved = await this.#create({ title, content, format: NoteFormat.markdown, directAttachments }, content);
     if (isSaved && directAttachments.length < photos.length) {
       navigator.snackbar('错误', '保存图片失败：图片已丢失', { position: 'bottom', tone: 'error' });
     }
     return isSaved;
   }
 
-  private _savePhotoNote(content: string, mode: PhotoMode, photos: readonly string[]): Promise<boolean> {
+  #savePhotoNote(content: string, mode: PhotoMode, photos: readonly string[]): Promise<boolean> {
     const title = mode === 'solve' ? '解题分析笔记' : '内容整理笔记';
     const directAttachments = photos.map((path) =>
       newAttachment({
@@ -107,11 +108,11 @@ export class GenerateNoteController {
         originalRef: path,
       }),
     );
-    return this._create({ title, content, format: NoteFormat.markdown, directAttachments }, content, mode);
+    return this.#create({ title, content, format: NoteFormat.markdown, directAttachments }, content, mode);
   }
 
   /** The text is what the model gets to read. */
-  private async _create(fields: NewNote, text: string, mode?: PhotoMode): Promise<boolean> {
+  async #create(fields: NewNote, text: string, mode?: PhotoMode): Promise<boolean> {
     const now = clock.now();
     const note = new NoteModel({ ...fields, createTime: now, updateTime: now, isDraft: true });
     const noteId = await registry.find(NoteController).saveNoteWithAttachments(note);

@@ -25,7 +25,7 @@ export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise
 }
 
 /** Loaded only now, because the first page does not need it. */
-export async function findGenerator(): Promise<GenerateNoteController> {
+async function findGenerator(): Promise<GenerateNoteController> {
   const { GenerateNoteController } = await import('./generate_note_controller');
-  return registry.ensure(GenerateNoteController, () => new GenerateNoteController(), { permanent: true });
+  return registry.find(GenerateNoteController);
 }

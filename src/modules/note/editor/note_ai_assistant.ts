@@ -69,14 +69,14 @@ export class NoteAiAssistant {
           await isBack;
           // The page gets the focus back a moment later.
           await new Promise((resolve) => setTimeout(resolve));
-          if (position && this._page.isOpen) this._insert(markdownToDelta(taken), position, followed.range);
+          if (position && this._page.isOpen) this.#insert(markdownToDelta(taken), position, followed.range);
         },
       });
     const isBack = this._editor.ask(() => sheet().result);
     await isBack;
   }
 
-  private _insert(content: Delta, position: AiInsertPosition, selection: Range): void {
+  #insert(content: Delta, position: AiInsertPosition, selection: Range): void {
     const { quill, contentManager } = this._editor;
     quill.setSelection(selection.index + selection.length, 0, 'silent');
     const insert: Record<AiInsertPosition, () => boolean> = {

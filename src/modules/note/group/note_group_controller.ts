@@ -3,16 +3,18 @@ import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
-import type { NoteGroupProvider } from '@/data/group/note_group_provider';
+import { registry } from '@/core/registry';
+import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
 import { confirm } from '@/widgets/dialogs';
-import type { NoteController } from '../store/note_controller';
+import { NoteController } from '../store/note_controller';
 
 /**
  * Owns the student's note groups. Note ids are decimal text here, as in the store of groups. Writes tell the student of
  * their failures and answer whether they succeeded; nothing here throws.
  */
 export class NoteGroupController {
+  static readonly lives = 'whilePagesUseIt';
   /** By name. Follows every write of the store. */
   groupsWithStats: readonly NoteGroupWithStats[] = [];
   searchQuery = '';
@@ -24,8 +26,8 @@ export class NoteGroupController {
   readonly #cleanups = new Cleanups();
 
   constructor(
-    readonly noteController: Pick<NoteController, 'noteProvider' | 'selectedNotes'>,
-    readonly groupProvider: NoteGroupProvider,
+    readonly noteController: Pick<NoteController, 'noteProvider' | 'selectedNotes'> = registry.find(NoteController),
+    readonly groupProvider = registry.find(NoteGroupProvider),
   ) {
     makeAutoObservable<this, '_chosenNoteIds'>(
       this,

@@ -30,12 +30,12 @@ export class NoteActions {
 
   /** Answers whether the note is stored; a failure has been shown then. */
   save(note: NoteModel): Promise<boolean> {
-    return this._store(() => this._notes.saveNote(note));
+    return this.#store(() => this._notes.saveNote(note));
   }
 
   /** Changes fields of the stored note, whatever was saved since the caller read it; answers as `save` does. */
   change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
-    return this._store(async () => {
+    return this.#store(async () => {
       if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
     });
   }
@@ -44,7 +44,7 @@ export class NoteActions {
   toggleFlag(notes: readonly NoteModel[], flag: 'isFavorite' | 'isArchived'): Promise<boolean> {
     const shown = new Map(notes.map((note) => [note.id!, note[flag]]));
     const change = (stored: NoteModel) => stored.copyWith({ [flag]: !shown.get(stored.id!), updateTime: clock.now() });
-    return this._store(async () => {
+    return this.#store(async () => {
       const changed = await this._notes.updateNotes([...shown.keys()], change);
       if (changed.length < shown.size) throw new Error('笔记不存在');
     });
@@ -53,7 +53,7 @@ export class NoteActions {
   /** Gives the note's id, or null when it is not stored. That failure has been shown then, and so has one of its files. */
   async saveWithAttachments(note: NoteModel): Promise<number | null> {
     let noteId: number | null = null;
-    await this._store(async () => {
+    await this.#store(async () => {
       const saved = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note);
       noteId = saved.noteId;
       if (saved.failures.length === 0) return;
@@ -76,13 +76,13 @@ export class NoteActions {
 
   /** Fails only when the note is still there. */
   async delete(noteId: number): Promise<void> {
-    await this._deleteStored([noteId]);
+    await this.#deleteStored([noteId]);
   }
 
   /** After a failure all of them are still there, and the student has been told. */
   async deleteAll(notes: readonly NoteModel[]): Promise<void> {
     try {
-      await this._deleteStored(notes.map((note) => note.id!));
+      await this.#deleteStored(notes.map((note) => note.id!));
     } catch (error) {
       navigator.snackbar('删除失败', `无法删除笔记: ${reasonOf(error)}`, {
         position: 'bottom',
@@ -111,7 +111,7 @@ export class NoteActions {
     });
   }
 
-  private async _store(write: () => Promise<unknown>): Promise<boolean> {
+  async #store(write: () => Promise<unknown>): Promise<boolean> {
     try {
       await write();
     } catch (error) {
@@ -121,24 +121,24 @@ export class NoteActions {
       void this._pages.catchUp();
       return false;
     }
-    await this._reload();
+    await this.#reload();
     return true;
   }
 
-  private async _reload(): Promise<void> {
+  async #reload(): Promise<void> {
     await this._pages.load('again');
     await this._tags.updateNoteCounts();
   }
 
   /** Once the notes are gone, a failure is only logged. */
-  private async _deleteStored(noteIds: readonly number[]): Promise<void> {
+  async #deleteStored(noteIds: readonly number[]): Promise<void> {
     if (!(await this._notes.deleteNotes(noteIds))) {
       const error = new Error('笔记未能从本机删除');
       log('删除笔记失败：', error);
       throw error;
     }
     this._pages.remove(new Set(noteIds));
-    void this._reload();
+    void this.#reload();
     for (const noteId of noteIds) await attempt('清除草稿失败: ', () => endDrafts(`note/${noteId}/`));
     await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(...noteIds));
     await attempt('移出分组失败: ', () => registry.find(NoteGroupProvider).removeNotesFromAllGroups(noteIds));

@@ -4,8 +4,8 @@ import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
-import type { NoteProvider } from '@/data/note/note_provider';
-import type { TagController } from '@/data/tag_controller';
+import { NoteProvider } from '@/data/note/note_provider';
+import { TagController } from '@/data/tag_controller';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
@@ -23,6 +23,7 @@ import { type SortOrder, ViewSettings } from './view_settings';
  * every operation on single notes. A change of the filters or the order makes the list load anew by itself.
  */
 export class NoteController {
+  static readonly lives = 'always';
   isSubjectBarExpanded = true;
   /** The part of the list that is loaded. */
   readonly list: ListPages<NoteModel>;
@@ -35,8 +36,8 @@ export class NoteController {
   readonly #cleanups = new Cleanups();
 
   constructor(
-    readonly noteProvider: NoteProvider,
-    tagController: TagController,
+    readonly noteProvider = registry.find(NoteProvider),
+    tagController = registry.find(TagController),
     prefs = registry.find(Preferences),
   ) {
     this.#view = new ViewSettings(prefs);

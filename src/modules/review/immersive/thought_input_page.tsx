@@ -62,6 +62,7 @@ function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
 export const page: PageDefinition = {
   view: ThoughtInputPage,
   binding: (handle) => {
-    registry.ensure(ImmersiveReviewController, () => new ImmersiveReviewController(handle));
+    if (registry.isRegistered(ImmersiveReviewController)) return;
+    registry.put(ImmersiveReviewController, new ImmersiveReviewController(handle));
   },
 };

@@ -1,11 +1,13 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { AppPage, MenuSpace } from '@/widgets/app_page';
 import { Figure, FigureCard, Figures } from '@/widgets/figures';
 import { PullToRefresh } from '@/widgets/list/pull_to_refresh';
 import { LoadingState } from '@/widgets/loading_state';
+import { useService } from '@/widgets/navigation/page_context';
 import { DateRangeSelector } from '../period/date_range_selector';
 import { ShareButton } from '../sharing/share_button';
 import { StatisticsController } from '../statistics_controller';
@@ -16,7 +18,7 @@ import { FlashcardsCard, MistakesCard, NotesCard } from './subject_cards';
 
 /** What the student did in a day, a week or a month. */
 const StatisticsView = observer(({ isInDrawer = false }: { isInDrawer?: boolean }) => {
-  const [statistics] = useState(StatisticsController.of);
+  const statistics = useService(StatisticsController);
   const scroller = useRef<HTMLDivElement>(null);
   // The loading state takes over from the sign of the pull.
   const refresh = async () => void statistics.refreshPage();
@@ -43,12 +45,12 @@ const StatisticsView = observer(({ isInDrawer = false }: { isInDrawer?: boolean 
 
 export const tab: DestinationPage = {
   view: () => <StatisticsView isInDrawer />,
-  onEnter: () => void StatisticsController.of().refreshPage(),
+  onEnter: () => void registry.find(StatisticsController).refreshPage(),
 };
 
 export const page: PageDefinition = {
   view: StatisticsView,
-  binding: () => void StatisticsController.of().refreshPage(),
+  binding: () => void registry.find(StatisticsController).refreshPage(),
 };
 
 function AllFigures({ statistics }: { statistics: StatisticsController }) {

@@ -26,9 +26,7 @@ export function openShareBottomSheet(share: ShareData, sharerName: string | null
     (sheet) => <ShareBottomSheet share={share} sharerName={sharerName || '我'} sheet={sheet} />,
     { label: '数据分享' },
   );
-  const leaving = registry
-    .find(EventService)
-    .stream.subscribe((event) => event instanceof StudentLeftEvent && sheet.close());
+  const leaving = registry.find(EventService).on(StudentLeftEvent, () => sheet.close());
   void sheet.result.then(() => leaving.unsubscribe());
 }
 

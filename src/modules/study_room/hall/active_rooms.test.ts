@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
-import { ensureStore } from '@/data/stores';
 import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import { AuthController } from '@/modules/account/auth_controller';
 import { testWorld } from '@/testing/test_world';
@@ -22,7 +21,7 @@ const room = (roomId: string, minute: number, fields: object = {}) => ({
 
 test('the hall offers the three newest open rooms, also without an answer and beside one that nobody can read', async () => {
   const world = await testWorld({ stores: true, expectedErrors: /跳过无法读取|获取自习室列表/ });
-  ensureStore(StudyRoomProvider);
+  registry.find(StudyRoomProvider);
   const account = { currentUser: { id: 'me' }, checkPermissionSilently: async () => true };
   world.put(AuthController, account as Partial<AuthController>);
   const list = [

@@ -8,7 +8,6 @@ import { StudySchedule } from '@/models/study_schedule';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { StudyRoomController } from '../session/study_room_controller';
 import { openStudyPage } from '../study/open_study_page';
-import { registerStudyRoomServices } from '../study_room_services';
 import styles from './form_rows.module.css';
 import { NightCard, NightPage } from './night_page';
 import { NumberRow, SchedulePickerWidget } from './schedule_picker_widget';
@@ -95,4 +94,4 @@ const TextRow = ({ label, text }: { label: string; text: string }) => (
   </div>
 );
 
-export const page: PageDefinition = { view: StudyRoomCreatePage, binding: () => registerStudyRoomServices() };
+export const page: PageDefinition = { view: StudyRoomCreatePage };

@@ -8,7 +8,6 @@ import { registry } from '@/core/registry';
 import { AvatarWidget } from '@/widgets/avatar_widget';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { StudyRoomAvatarService } from '../service/study_room_avatar_service';
-import { registerStudyRoomServices } from '../study_room_services';
 import { ActiveRooms } from './active_rooms';
 import { ActiveRoomsCard } from './active_rooms_card';
 import { openAvatarSelection } from './avatar_selection_sheet';
@@ -95,7 +94,6 @@ const Tile = ({ icon, title, text, isBusy, isDisabled, onTap }: TileProps) => (
 export const page: PageDefinition = {
   view: StudyRoomHomePage,
   binding: (page) => {
-    registerStudyRoomServices();
     registry.put(ActiveRooms, new ActiveRooms());
     registry.put(HallController, new HallController(page));
   },

@@ -28,6 +28,7 @@ const readQuota = (map: ValueMap): StudyNoteQuota => ({
 
 /** The short notes that members of a room pass to each other. */
 export class StudyNoteController {
+  static readonly lives = 'whilePagesUseIt';
   currentRoomId: string | null = null;
   noteQuota: StudyNoteQuota | null = null;
   /** Newest first. Whoever shows them takes them out. */

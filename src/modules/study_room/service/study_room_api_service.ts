@@ -46,11 +46,12 @@ const asItIs = (data: ValueMap) => data;
  * student, since a gap in the network must not lay a page over somebody who studies.
  */
 export class StudyRoomApiService {
+  static readonly lives = 'whilePagesUseIt';
   readonly #api = registry.find(ApiClient);
   readonly #account = registry.find(AuthController);
 
   getMyStudyRooms(): Promise<StudyRoomModel[]> {
-    return this._get(`${basePath}?filter=my`, {
+    return this.#get(`${basePath}?filter=my`, {
       name: '获取自习室列表',
       failure: ['GET_ROOMS_FAILED', '获取自习室列表失败，请稍后重试'],
       read: (data) => {
@@ -70,7 +71,7 @@ export class StudyRoomApiService {
       maxMembers,
       schedule: { focusMinutes, breakMinutes, cycles },
     };
-    return this._post(basePath, body, {
+    return this.#post(basePath, body, {
       name: '创建自习室',
       failure: ['CREATE_ROOM_FAILED', '创建自习室失败，请稍后重试'],
       read: ({ room }) => StudyRoomModel.fromJson(room as ValueMap),
@@ -78,7 +79,7 @@ export class StudyRoomApiService {
   }
 
   async getStudyRoomDetails(roomId: string): Promise<StudyRoomDetails> {
-    return this._get(pathOf(roomId), {
+    return this.#get(pathOf(roomId), {
       name: '获取房间详情',
       failure: ['GET_ROOM_DETAILS_FAILED', '获取房间详情失败，请稍后重试'],
       refusal: () => ['ROOM_NOT_FOUND', '房间不存在或格式错误'],
@@ -94,7 +95,7 @@ export class StudyRoomApiService {
 
   /** The student's own record, with the key "member". */
   async getMyRoomInfo(roomId: string): Promise<ValueMap> {
-    return this._get(pathOf(roomId, 'my-info'), {
+    return this.#get(pathOf(roomId, 'my-info'), {
       name: '获取用户房间信息',
       failure: ['GET_MY_ROOM_INFO_FAILED', '获取用户房间信息失败，请稍后重试'],
       refusal: (status) =>
@@ -104,7 +105,7 @@ export class StudyRoomApiService {
   }
 
   async joinStudyRoom(roomId: string, avatar?: { avatarType: string; avatarData: string }): Promise<StudyMemberModel> {
-    return this._post(pathOf(roomId, 'join'), avatar ?? {}, {
+    return this.#post(pathOf(roomId, 'join'), avatar ?? {}, {
       name: '加入房间',
       failure: ['JOIN_ROOM_FAILED', '加入房间失败，请稍后重试'],
       read: StudyMemberModel.fromJson,
@@ -112,20 +113,20 @@ export class StudyRoomApiService {
   }
 
   startStudyRoom(roomId: string): Promise<StudyRoomModel> {
-    return this._change(roomId, 'start', '开始房间', ['START_ROOM_FAILED', '开始房间失败，请稍后重试']);
+    return this.#change(roomId, 'start', '开始房间', ['START_ROOM_FAILED', '开始房间失败，请稍后重试']);
   }
 
   closeStudyRoom(roomId: string): Promise<StudyRoomModel> {
-    return this._change(roomId, 'close', '关闭房间', ['CLOSE_ROOM_FAILED', '关闭房间失败，请稍后重试']);
+    return this.#change(roomId, 'close', '关闭房间', ['CLOSE_ROOM_FAILED', '关闭房间失败，请稍后重试']);
   }
 
   reactivateStudyRoom(roomId: string): Promise<StudyRoomModel> {
     const failure = ['REACTIVATE_ROOM_FAILED', '重新打开房间失败，请稍后重试'] as const;
-    return this._change(roomId, 'reactivate', '重新打开房间', failure);
+    return this.#change(roomId, 'reactivate', '重新打开房间', failure);
   }
 
   async leaveStudyRoom(roomId: string): Promise<void> {
-    await this._post(
+    await this.#post(
       pathOf(roomId, 'leave'),
       {},
       {
@@ -137,7 +138,7 @@ export class StudyRoomApiService {
   }
 
   async getNoteQuota(roomId: string): Promise<ValueMap> {
-    return this._get(pathOf(roomId, 'note-quota'), {
+    return this.#get(pathOf(roomId, 'note-quota'), {
       name: '获取小纸条限额',
       failure: ['GET_NOTE_QUOTA_FAILED', '获取小纸条限额失败，请稍后重试'],
       read: asItIs,
@@ -146,28 +147,28 @@ export class StudyRoomApiService {
 
   async getVoiceToken(roomId: string, cycleIndex: number): Promise<VoiceTokenResponse> {
     const body = { cycleIndex, channelName: `room_${roomId}_cycle_${cycleIndex}` };
-    return this._post(pathOf(roomId, 'voice-token'), body, {
+    return this.#post(pathOf(roomId, 'voice-token'), body, {
       name: '获取语音Token',
       failure: ['VOICE_TOKEN_ERROR', '获取语音Token失败'],
       read: readVoiceToken,
     });
   }
 
-  private async _change(roomId: string, action: string, name: string, failure: Failure): Promise<StudyRoomModel> {
-    return this._post(pathOf(roomId, action), {}, { name, failure, read: StudyRoomModel.fromJson });
+  async #change(roomId: string, action: string, name: string, failure: Failure): Promise<StudyRoomModel> {
+    return this.#post(pathOf(roomId, action), {}, { name, failure, read: StudyRoomModel.fromJson });
   }
 
-  private _get<T>(path: string, operation: Operation<T>): Promise<T> {
-    return this._run(operation, () => this.#api.get(path, { isQuiet: true }));
+  #get<T>(path: string, operation: Operation<T>): Promise<T> {
+    return this.#run(operation, () => this.#api.get(path, { isQuiet: true }));
   }
 
-  private _post<T>(path: string, body: object, operation: Operation<T>): Promise<T> {
-    return this._run(operation, () => this.#api.post(path, body, { isQuiet: true }));
+  #post<T>(path: string, body: object, operation: Operation<T>): Promise<T> {
+    return this.#run(operation, () => this.#api.post(path, body, { isQuiet: true }));
   }
 
-  private async _run<T>(operation: Operation<T>, send: () => Promise<HttpResponse>): Promise<T> {
+  async #run<T>(operation: Operation<T>, send: () => Promise<HttpResponse>): Promise<T> {
     const { name, failure, refusal, read } = operation;
-    await this._checkPermissions(name);
+    await this.#checkPermissions(name);
     try {
       const { success, data, error, message } = ApiResponse.fromResponse(await send());
       if (!success || (!isObject(data) && !Array.isArray(data))) {
@@ -182,7 +183,7 @@ export class StudyRoomApiService {
     }
   }
 
-  private async _checkPermissions(name: string): Promise<void> {
+  async #checkPermissions(name: string): Promise<void> {
     if (await this.#account.checkPermissionSilently()) return;
     log(`❌ [${name}] 用户未登录`);
     await GlobalErrorHandler.handleApiError(new ApiError('PERMISSION_DENIED', '需要登录才能执行此操作'));

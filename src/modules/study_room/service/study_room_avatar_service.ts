@@ -9,6 +9,7 @@ const key = 'study_room_avatar';
 
 /** Remembers the avatar under which the student sits in study rooms. The backend learns it with each join. */
 export class StudyRoomAvatarService {
+  static readonly lives = 'always';
   currentAvatar: AvatarModel;
   readonly #preferences = registry.find(Preferences);
 

@@ -38,6 +38,7 @@ const refusedPause = 3000;
  * and enters the room again; only `disconnect` ends it.
  */
 export class StudyRoomSocketService {
+  static readonly lives = 'whilePagesUseIt';
   isConnected = false;
   /** The last problem with the connection, in Chinese. */
   errorMessage: string | null = null;

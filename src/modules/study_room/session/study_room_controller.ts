@@ -8,13 +8,13 @@ import { ApiError } from '@/core/errors/api_error';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type OverlayHandle, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { ensureStore } from '@/data/stores';
 import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import type { AvatarModel } from '@/models/avatar_model';
 import type { StudyMemberModel } from '@/models/study_member_model';
 import { type StudyRoomModel, StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
 import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
 import { AuthController } from '@/modules/account/auth_controller';
+import { openReport as openReportPage } from '../report/open_report';
 import type { StudyMemberEvent, StudyRoomStatusEvent, StudyTimerEvent } from '../service/study_events';
 import { StudyNoteController } from '../service/study_note_controller';
 import { StudyRoomApiService } from '../service/study_room_api_service';
@@ -24,12 +24,9 @@ import { DoNotDisturb } from './do_not_disturb';
 import { openNotice } from './notice_dialog';
 import { RoomCountdown } from './room_countdown';
 import { RoomNews } from './room_news';
-import { makeReport, type StudyRoomReportData } from './study_room_report_data';
+import { makeReport } from './study_room_report_data';
 
 export type RoomJoinResult = 'joinedSuccessfully' | 'alreadyInRoom' | 'joinFailed';
-
-/** Opens the report in place of the study page; without one, above what is open. */
-export type ReportOpener = (report: StudyRoomReportData, page: PageHandle | null) => void;
 
 type Closable = Pick<OverlayHandle, 'isOpen' | 'close'>;
 
@@ -56,6 +53,7 @@ const newsPatience = 2000;
  * follows the backend, also over gaps in the connection, and tells the student what happens in the room.
  */
 export class StudyRoomController {
+  static readonly lives = 'whilePagesUseIt';
   currentRoom: StudyRoomModel | null = null;
   members: readonly StudyMemberModel[] = [];
   currentCycle = 1;
@@ -69,17 +67,17 @@ export class StudyRoomController {
   private _ending: Promise<void> | null = null;
   #isClosed = false;
   readonly #cleanups = new Cleanups();
-  readonly #store = ensureStore(StudyRoomProvider);
+  readonly #store = registry.find(StudyRoomProvider);
   readonly #api = registry.find(StudyRoomApiService);
   readonly #socket = registry.find(StudyRoomSocketService);
   readonly #account = registry.find(AuthController);
   readonly #avatars = registry.find(StudyRoomAvatarService);
   readonly #notes = registry.find(StudyNoteController);
   readonly #news = new RoomNews();
-  readonly #openReport: ReportOpener;
+  readonly #openReport: typeof openReportPage;
   readonly #catchUp = sharedRuns(() => this._readNews());
 
-  constructor(openReport: ReportOpener) {
+  constructor(openReport = openReportPage) {
     this.#openReport = openReport;
     makeAutoObservable<this, '_ending'>(
       this,
@@ -99,8 +97,7 @@ export class StudyRoomController {
     this.#cleanups.add(this.#socket.onRoomStatusChanged.subscribe(this._onRoomStatus));
     this.#cleanups.add(this.#socket.onMemberEvent.subscribe(this._onMember));
     this.#cleanups.add(this.#socket.onTimerEvent.subscribe(this._onTimer));
-    const events = registry.find(EventService).stream;
-    this.#cleanups.add(events.subscribe((event) => event instanceof StudentLeftEvent && this._forget()));
+    this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, this._forget));
     // The backend counts the notes of each cycle.
     this.#cleanups.add(reaction(() => this.currentCycle, this._loadNoteQuota));
   }

@@ -23,7 +23,6 @@ import {
   openPhotoSolver,
 } from '../study/study_tools';
 import { ToolStrip } from '../study/tool_strip';
-import { registerStudyRoomServices } from '../study_room_services';
 import { BreathingTimer } from './breathing_timer';
 import { SoloStudyController } from './solo_study_controller';
 import styles from './solo_study_page.module.css';
@@ -69,7 +68,6 @@ const StudyRoomSoloStudyPage = observer(() => {
 export const page: PageDefinition<PageOf<'/study-room/solo-study/:roomId'>> = {
   view: StudyRoomSoloStudyPage,
   binding: (page) => {
-    registerStudyRoomServices();
     registry.put(SoloStudyController, new SoloStudyController(page));
   },
 };

@@ -9,7 +9,6 @@ import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model'
 import { StudyPhase } from '@/models/study_schedule';
 import { useBackGuard, usePage, useService } from '@/widgets/navigation/page_context';
 import { StudyRoomController } from '../session/study_room_controller';
-import { registerStudyRoomServices } from '../study_room_services';
 import { VoiceChatComponent } from '../voice/voice_chat_component';
 import { VoiceChatController } from '../voice/voice_chat_controller';
 import { Blackboard } from './blackboard';
@@ -121,7 +120,6 @@ const views = {
 export const page: PageDefinition<PageHandle<unknown, { roomId: string }>> = {
   view: StudyPage,
   binding: (page) => {
-    registerStudyRoomServices();
     // The microphone is off with the end of the page.
     registry.put(VoiceChatController, new VoiceChatController());
     registry.put(FloatingNotes, new FloatingNotes());

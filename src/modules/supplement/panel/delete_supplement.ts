@@ -26,7 +26,7 @@ export async function deleteSupplement(
   const store = registry.find(NoteSupplementProvider);
   if (data instanceof FlashcardModel) return registry.find(FlashcardProvider).deleteFlashcard(id);
   if (data instanceof ImageContentModel) return store.deleteImageContent(id);
-  const note = page.scope.run(() => MarkdownContentController.of(data.noteId));
+  const note = page.scope.find(MarkdownContentController, data.noteId);
   if (data instanceof InspirationModel) {
     const isDeleted = await store.deleteInspiration(id);
     const isMarked = data.category === InspirationCategory.textFragmentIdea;

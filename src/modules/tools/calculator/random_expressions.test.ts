@@ -53,28 +53,28 @@ class Expressions {
   ) {}
 
   make(depth: number): Term {
-    if (depth === 0 || this._random() < 0.1) return this._number();
-    const part = (rank: Rank) => this._within(this.make(depth - 1), rank);
-    return this._one([
-      () => this._joined(part(Rank.sum), '+', part(Rank.product), Rank.sum, (a, b) => a.plus(b)),
-      () => this._joined(part(Rank.sum), '−', part(Rank.product), Rank.sum, (a, b) => a.minus(b)),
-      () => this._joined(part(Rank.product), '×', part(Rank.signed), Rank.product, (a, b) => a.times(b)),
-      () => this._joined(part(Rank.product), '÷', part(Rank.signed), Rank.product, (a, b) => a.div(b)),
-      () => this._sideBySide(part(Rank.product), part(Rank.power)),
-      () => this._joined(part(Rank.value), 'xʸ', this._small(), Rank.power, (a, b) => a.pow(b)),
-      () => this._joined(part(Rank.value), 'mod', part(Rank.single), Rank.value, this._remainder),
-      () => this._changed([], part(Rank.value), ['x²'], Rank.power, (a) => a.pow(2)),
-      () => this._changed(['−'], part(Rank.signed), [], Rank.signed, (a) => a.neg()),
-      () => this._changed([], part(Rank.value), ['%'], Rank.value, (a) => a.div(100)),
-      () => this._changed([], this._small(), ['!'], Rank.value, (a) => new Exact([1, 1, 2, 6, 24, 120][Number(a)]!)),
-      () => this._called(part(Rank.sum)),
-      () => this._called(part(Rank.sum)),
+    if (depth === 0 || this._random() < 0.1) return this.#number();
+    const part = (rank: Rank) => this.#within(this.make(depth - 1), rank);
+    return this.#one([
+      () => this.#joined(part(Rank.sum), '+', part(Rank.product), Rank.sum, (a, b) => a.plus(b)),
+      () => this.#joined(part(Rank.sum), '−', part(Rank.product), Rank.sum, (a, b) => a.minus(b)),
+      () => this.#joined(part(Rank.product), '×', part(Rank.signed), Rank.product, (a, b) => a.times(b)),
+      () => this.#joined(part(Rank.product), '÷', part(Rank.signed), Rank.product, (a, b) => a.div(b)),
+      () => this.#sideBySide(part(Rank.product), part(Rank.power)),
+      () => this.#joined(part(Rank.value), 'xʸ', this.#small(), Rank.power, (a, b) => a.pow(b)),
+      () => this.#joined(part(Rank.value), 'mod', part(Rank.single), Rank.value, this.#remainder),
+      () => this.#changed([], part(Rank.value), ['x²'], Rank.power, (a) => a.pow(2)),
+      () => this.#changed(['−'], part(Rank.signed), [], Rank.signed, (a) => a.neg()),
+      () => this.#changed([], part(Rank.value), ['%'], Rank.value, (a) => a.div(100)),
+      () => this.#changed([], this.#small(), ['!'], Rank.value, (a) => new Exact([1, 1, 2, 6, 24, 120][Number(a)]!)),
+      () => this.#called(part(Rank.sum)),
+      () => this.#called(part(Rank.sum)),
     ])();
   }
 
-  private readonly _remainder = (a: Decimal, b: Decimal) => a.minus(b.times(meant(a.div(b)).trunc()));
+  readonly #remainder = (a: Decimal, b: Decimal) => a.minus(b.times(meant(a.div(b)).trunc()));
 
-  private _called(argument: Term): Term {
+  #called(argument: Term): Term {
     const unit = this._isDegreeMode ? pi.div(180) : new Exact(1);
     const turned = (ratio: (angle: Decimal) => Decimal) => (a: Decimal) => meant(ratio(a.times(unit)));
     const functions: Record<string, (a: Decimal) => Decimal> = {
@@ -93,58 +93,58 @@ class Expressions {
       '⌊x⌋': (a) => meant(a).floor(),
       '⌈x⌉': (a) => meant(a).ceil(),
     };
-    const [name, how] = this._one(Object.entries(functions));
-    return this._changed([name], argument, [')'], Rank.single, how);
+    const [name, how] = this.#one(Object.entries(functions));
+    return this.#changed([name], argument, [')'], Rank.single, how);
   }
 
-  private _number(): Term {
+  #number(): Term {
     const constant = this._random();
     if (constant < 0.05) return { keys: ['π'], value: pi, rank: Rank.single };
     if (constant < 0.1) return { keys: ['e'], value: Exact.exp(1), rank: Rank.single };
-    const size = this._one([10, 100, 1000]);
-    const text = (this._random() * size).toFixed(this._one([0, 0, 1, 2]));
+    const size = this.#one([10, 100, 1000]);
+    const text = (this._random() * size).toFixed(this.#one([0, 0, 1, 2]));
     return { keys: [...text], value: new Exact(text), rank: Rank.single };
   }
 
-  private _small(): Term {
+  #small(): Term {
     const digit = String(Math.floor(this._random() * 6));
     return { keys: [digit], value: new Exact(digit), rank: Rank.single };
   }
 
-  private _within(term: Term, rank: Rank): Term {
-    return term.rank >= rank ? term : this._changed(['('], term, [')'], Rank.single, (a) => a);
+  #within(term: Term, rank: Rank): Term {
+    return term.rank >= rank ? term : this.#changed(['('], term, [')'], Rank.single, (a) => a);
   }
 
-  private _sideBySide(first: Term, second: Term): Term {
+  #sideBySide(first: Term, second: Term): Term {
     // Two numbers side by side would be one.
     const isApart = !/[\d.]/.test(second.keys[0]!) || !/[\d.²]/.test(first.keys.at(-1)!);
-    const other = isApart ? second : this._changed(['('], second, [')'], Rank.single, (a) => a);
-    const value = this._reckon((a, b) => a.times(b), first.value, other.value);
+    const other = isApart ? second : this.#changed(['('], second, [')'], Rank.single, (a) => a);
+    const value = this.#reckon((a, b) => a.times(b), first.value, other.value);
     return { keys: [...first.keys, ...other.keys], value, rank: Rank.product };
   }
 
-  private _joined(a: Term, key: string, b: Term, rank: Rank, how: (a: Decimal, b: Decimal) => Decimal): Term {
-    return { keys: [...a.keys, key, ...b.keys], value: meant(this._reckon(how, a.value, b.value)), rank };
+  #joined(a: Term, key: string, b: Term, rank: Rank, how: (a: Decimal, b: Decimal) => Decimal): Term {
+    return { keys: [...a.keys, key, ...b.keys], value: meant(this.#reckon(how, a.value, b.value)), rank };
   }
 
-  private _changed(
+  #changed(
     before: readonly string[],
     { keys, value }: Term,
     after: readonly string[],
     rank: Rank,
     how: (a: Decimal) => Decimal,
   ): Term {
-    return { keys: [...before, ...keys, ...after], value: this._reckon(how, value), rank };
+    return { keys: [...before, ...keys, ...after], value: this.#reckon(how, value), rank };
   }
 
   /** Without a value of one part, the whole has none: 1/0 to the power of 0 is not 1. */
-  private _reckon<Parts extends Decimal[]>(how: (...parts: Parts) => Decimal, ...parts: Parts): Decimal {
+  #reckon<Parts extends Decimal[]>(how: (...parts: Parts) => Decimal, ...parts: Parts): Decimal {
     const value = parts.every((part) => part.isFinite()) ? how(...parts) : new Exact(Number.NaN);
     if (Math.abs(value.e) > 20) this.isEveryday = false;
     return value;
   }
 
-  private _one<T>(choices: readonly T[]): T {
+  #one<T>(choices: readonly T[]): T {
     return choices[Math.floor(this._random() * choices.length)]!;
   }
 }

@@ -11,7 +11,6 @@ import { usePage, useService } from '@/widgets/navigation/page_context';
 import { GradeInputController } from './grade_input_controller';
 import styles from './grade_input_view.module.css';
 import { GradeKeypad } from './grade_keypad';
-import { registerGradeServices } from './grade_services';
 import { GradeSubjects } from './grade_subjects';
 import { GradeToolController } from './grade_tool_controller';
 import { ScoreController } from './score_controller';
@@ -63,7 +62,6 @@ const GradeInputView = observer(() => {
 export const page: PageDefinition<PageOf<'/grade-input'>> = {
   view: GradeInputView,
   binding: () => {
-    registerGradeServices();
     const input = new GradeInputController(registry.find(GradeToolController), registry.find(ScoreController));
     registry.put(GradeInputController, input);
   },

@@ -5,7 +5,7 @@ import { TagController } from '@/data/tag_controller';
 import type { ScoreModel } from '@/models/score_model';
 import type { TagModel } from '@/models/tag_model';
 import { Preferences } from '@/platform/preferences';
-import type { ScoreController } from './score_controller';
+import { ScoreController } from './score_controller';
 
 const orderKey = 'grade_subject_order';
 const fullScoresKey = 'grade_full_score_map';
@@ -18,6 +18,7 @@ const defaultFullScore = ({ name }: TagModel) => (mainSubjects.includes(name) ? 
 
 /** What the student has settled for the grade book: the order of subjects, their full scores, and who may look. */
 export class GradeToolController {
+  static readonly lives = 'always';
   /** Shows scores as "***". On at each start: somebody may look over the student's shoulder. */
   isPrivacyMode = true;
   /** Ids of subjects. Those that it doesn't name follow. */
@@ -28,7 +29,7 @@ export class GradeToolController {
   readonly #tags = registry.find(TagController);
   readonly #preferences = registry.find(Preferences);
 
-  constructor(scores: ScoreController) {
+  constructor(scores = registry.find(ScoreController)) {
     this.#scores = scores;
     this._loadPreferences();
     makeAutoObservable(this, { subjectOrder: observableRef, fullScoresMap: observableRef }, { autoBind: true });

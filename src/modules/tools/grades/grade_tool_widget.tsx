@@ -1,16 +1,13 @@
 import Add from '@mui/icons-material/Add';
-import { useState } from 'react';
 import { navigator } from '@/core/navigator';
 import { useService } from '@/widgets/navigation/page_context';
 import { GradeScoreList } from './grade_score_list';
-import { registerGradeServices } from './grade_services';
 import { GradeToolController } from './grade_tool_controller';
 import styles from './grade_tool_widget.module.css';
 import { ScoreController } from './score_controller';
 
 /** The grade book: the newest score of each subject, and the way to enter others. */
 export function GradeToolWidget() {
-  useState(registerGradeServices);
   return (
     <div className={styles.page}>
       <GradeScoreList grades={useService(GradeToolController)} scores={useService(ScoreController)} />

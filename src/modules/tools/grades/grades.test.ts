@@ -11,7 +11,6 @@ import { Preferences } from '@/platform/preferences';
 import { storedTags } from '@/testing/test_stores';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { GradeInputController } from './grade_input_controller';
-import { registerGradeServices } from './grade_services';
 import { GradeToolController } from './grade_tool_controller';
 import { ScoreController } from './score_controller';
 
@@ -29,7 +28,6 @@ beforeEach(async () => {
 /** As after a new start of the application. */
 async function start(): Promise<void> {
   for (const key of [GradeToolController, ScoreController]) if (registry.isRegistered(key)) registry.remove(key);
-  registerGradeServices();
   store = registry.find(ScoreProvider);
   await vi.waitFor(() => expect(registry.find(ScoreController).hasLoaded).toBe(true));
 }

@@ -4,11 +4,13 @@ import { daysBetween } from '@/base/clock';
 import { log } from '@/base/log';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { navigator } from '@/core/navigator';
-import type { ScoreProvider } from '@/data/score/score_provider';
+import { registry } from '@/core/registry';
+import { ScoreProvider } from '@/data/score/score_provider';
 import type { ScoreModel } from '@/models/score_model';
 
 /** All stored scores, as a list that follows its store. */
 export class ScoreController {
+  static readonly lives = 'always';
   /** The newest first. */
   scores: readonly ScoreModel[] = [];
   hasLoaded = false;
@@ -18,7 +20,7 @@ export class ScoreController {
   readonly #store: ScoreProvider;
   readonly #cleanups = new Cleanups();
 
-  constructor(store: ScoreProvider) {
+  constructor(store = registry.find(ScoreProvider)) {
     this.#store = store;
     makeAutoObservable(this, { scores: observableRef }, { autoBind: true });
   }
