@@ -1,7 +1,7 @@
 import { localIso, startOfDay } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
+import { CountdownRepository } from '@/modules/countdown/countdown_repository';
 import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';

@@ -7,7 +7,7 @@ import { RollingSummary } from '@/ai/rolling_summary';
 import { ChatMessage } from '@/models/chat_message';
 import { FlashcardType } from '@/models/flashcard_model';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
-import { readPhotoCards } from '@/models/photo_card_text';
+import { readPhotoCards } from '@/modules/flashcard/create/photo_card_text';
 import { buildPrompt } from '@/modules/note/editor/note_ai_prompts';
 import { testWorld } from '@/testing/test_world';
 import type { Part } from '../messages';

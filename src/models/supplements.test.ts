@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { ErrorAttributionType, FlashcardModel, FlashcardType } from './flashcard_model';
 import { InspirationCategory, InspirationModel } from './inspiration_model';
 import { QuestionCategory, QuestionModel } from './question_model';
-import { SupplementItem } from './supplement_item';
 
 const card = { note_id: 1, question: 'q', answer: 'a' };
 
@@ -41,6 +40,4 @@ test('the category of a question is read by name only', () => {
   const question = { id: 5, note_id: 1, question: 'q', answer: 'a' };
   expect(QuestionModel.fromJson(question).category).toBe(QuestionCategory.textFragmentQuestion);
   expect(() => QuestionModel.fromJson({ ...question, category: 0 })).toThrow();
-  expect(new SupplementItem(QuestionModel.fromJson(question)).id).toBe('question_5');
-  expect(new SupplementItem(FlashcardModel.fromJson({ ...card, id: 5 })).id).toBe('flashcard_5');
 });

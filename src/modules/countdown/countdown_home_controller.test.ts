@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import type { CountdownFields, CountdownModel } from '@/models/countdown_model';
 import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { CountdownHomeController } from './countdown_home_controller';
+import { CountdownRepository } from './countdown_repository';
 
 let world: TestWorld;
 let store: CountdownRepository;

@@ -8,10 +8,10 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { SnackbarOptions } from '@/core/snackbars';
 import { today } from '@/core/today';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CountdownModel, shortTitle } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import { ListPages } from '@/widgets/list/list_pages';
+import { CountdownRepository } from './countdown_repository';
 import { createDemoData } from './demo_countdowns';
 
 /** More are not shown: what comes later has time. */

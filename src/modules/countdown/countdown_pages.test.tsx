@@ -2,12 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import type { CountdownFields } from '@/models/countdown_model';
 import { CalendarType, CountdownType } from '@/models/countdown_type';
 import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { newCountdown } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { CountdownRepository } from './countdown_repository';
 import { CountdownHomePage } from './home/countdown_home_page';
 import { page as timeWall } from './wall/time_wall_view';
 

@@ -3,8 +3,8 @@ import CheckCircle from '@mui/icons-material/CheckCircle';
 import type { CSSProperties, ReactNode } from 'react';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { hideKeywords } from '@/models/card_blanks';
-import { isSameLetter, optionLetter, shownAnswer } from '@/models/card_choices';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { isSameLetter, optionLetter, shownAnswer } from './card_choices';
 import styles from './card_view.module.css';
 
 const questionStyle: CSSProperties = { fontSize: 16, fontWeight: 500, lineHeight: 1.5 };

@@ -8,9 +8,9 @@ import { NoteProvider } from '@/data/note/note_provider';
 import { LocalEventStorage } from '@/data/statistics/local_event_storage';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { UserProvider } from '@/data/user_provider';
-import { StatisticsEventFactory } from '@/models/statistics_event_factory';
 import type { StatisticsEventModel } from '@/models/statistics_event_model';
 import type { UserModel } from '@/models/user_model';
+import { StatisticsEventFactory } from './statistics_event_factory';
 
 /** What is changed later than this after it was made is no longer new. */
 const newTime = 3 * 60_000;

@@ -2,13 +2,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CountdownType } from '@/models/countdown_type';
 import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { swipe } from '@/testing/swipe';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { CountdownRepository } from '../countdown_repository';
 import { openCreatePage } from './open_create_page';
 
 let world: TestScreen;

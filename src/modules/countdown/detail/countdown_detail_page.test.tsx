@@ -2,13 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { ReminderModel } from '@/models/reminder_model';
 import { MemoryClipboard, MemoryPermissions } from '@/platform/memory_platform';
 import { ShareSheet } from '@/platform/share_sheet';
 import { newCountdown } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { CountdownHomeController } from '../countdown_home_controller';
+import { CountdownRepository } from '../countdown_repository';
 import { AwesomeNotificationService } from '../reminders/awesome_notification_service';
 import { page } from './countdown_detail_page';
 

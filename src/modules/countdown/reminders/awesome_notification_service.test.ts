@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { MemoryLifecycle, MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
+import { CountdownRepository } from '../countdown_repository';
 import { AwesomeNotificationService } from './awesome_notification_service';
 import { reminderTexts } from './reminder_texts';
 

@@ -8,11 +8,11 @@ import { hashOf } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { observeMinutes } from '@/core/today';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import type { CountdownModel } from '@/models/countdown_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { type LocalNotification, LocalNotifications, type NotificationChannel } from '@/platform/local_notifications';
 import { AppPermissions } from '@/platform/permissions';
+import { CountdownRepository } from '../countdown_repository';
 import { type NotificationSettings, readNotificationSettings } from './notification_settings';
 import { channels, reminderTexts } from './reminder_texts';
 

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { dayKey } from '@/base/clock';
 import { registry } from '@/core/registry';
-import { CountdownRepository } from '@/data/countdown/countdown_repository';
 import { CalendarType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { AwesomeNotificationService } from '@/modules/countdown/reminders/awesome_notification_service';
 import { MemoryNotifications } from '@/platform/memory_platform';
 import { newCountdown } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
+import { CountdownRepository } from '../countdown_repository';
 
 test('yearly days count down to 0 for four years, come round the next day and remind again', async () => {
   const world = await testWorld({ stores: true, now: new Date(2027, 0, 1, 8) });

@@ -1,7 +1,7 @@
 import type { OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
-import { shownAnswer } from '@/models/card_choices';
 import type { FlashcardModel } from '@/models/flashcard_model';
+import { shownAnswer } from '../card_choices';
 import { CardPhoto } from '../card_photo';
 import { CardOptions } from '../card_view';
 import { showFlashcardDetailBottomSheet } from './flashcard_detail_bottom_sheet';

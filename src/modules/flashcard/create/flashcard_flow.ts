@@ -5,13 +5,13 @@ import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { readPhotoCards } from '@/models/photo_card_text';
 import { askAboutPhoto } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { FlashcardManagerController } from './flashcard_manager_controller';
 import { openPreview, openWaitingPage, showError, showSavedCards } from './flashcard_pages';
 import { chooseCardTypes } from './flashcard_type_select_sheet';
+import { readPhotoCards } from './photo_card_text';
 import { cardsLeftIn, joinUnsavedCards, keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
 const photoAnswerSheet = {

@@ -3,9 +3,9 @@ import CheckCircle from '@mui/icons-material/CheckCircle';
 import type { CSSProperties, ReactNode } from 'react';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { fillBlanks, shownKeywords } from '@/models/card_blanks';
-import { hasRightOption, isSameLetter } from '@/models/card_choices';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { OptimizedImage } from '@/widgets/images/optimized_image';
+import { hasRightOption, isSameLetter } from '../card_choices';
 import { CardOptions, CardQuestion } from '../card_view';
 import styles from './card_sides.module.css';
 

@@ -3,8 +3,8 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
 import { useEffect, useRef, useState } from 'react';
 import { navigator } from '@/core/navigator';
-import { hasRightOption, optionLetter } from '@/models/card_choices';
 import type { FlashcardModel } from '@/models/flashcard_model';
+import { hasRightOption, optionLetter } from '../card_choices';
 import { AnswerSide, QuestionSide } from './card_sides';
 import styles from './flashcard_anki_card.module.css';
 

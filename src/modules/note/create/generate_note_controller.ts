@@ -2,7 +2,6 @@ import mime from 'mime/lite';
 import { clock } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
 import { cutText } from '@/base/text';
-import { ChatTranscript } from '@/core/chat_transcript';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
@@ -15,6 +14,7 @@ import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/pho
 import type { PhotoSource } from '@/platform/photo_picker';
 import type { NotePageArguments } from '../detail/note_detail_controller';
 import { NoteController } from '../store/note_controller';
+import { ChatTranscript } from './chat_transcript';
 import { finishNote } from './finish_note';
 
 const titleLength = 20;

@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
-import { calculateKeywordPairsFromData, type KeywordNoteData, type KeywordPair } from '@/models/keyword_pairs';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
 import { readKeywords } from '@/models/note_model';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
 import type { NoteController } from '../store/note_controller';
+import { calculateKeywordPairsFromData, type KeywordNoteData, type KeywordPair } from './keyword_pairs';
 
 type Library = Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>;
 

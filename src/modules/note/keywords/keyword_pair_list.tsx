@@ -8,11 +8,11 @@ import LinkOff from '@mui/icons-material/LinkOff';
 import Repeat from '@mui/icons-material/Repeat';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
-import type { KeywordPair } from '@/models/keyword_pairs';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { KeywordConnection } from './keyword_connection';
 import type { KeywordExplorerController } from './keyword_explorer_controller';
 import styles from './keyword_pair_list.module.css';
+import type { KeywordPair } from './keyword_pairs';
 import { NothingToExplore } from './nothing_to_explore';
 
 export const KeywordPairList = observer(({ controller }: { controller: KeywordExplorerController }) => {

@@ -19,9 +19,9 @@ import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
 import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
 import type { NoteController } from '../store/note_controller';
-import { showMasteryFilterDialog } from './mastery_filter_dialog';
+import { showMasteryFilterDialog } from './filters/mastery_filter_dialog';
+import { SortOptionsDialog } from './filters/sort_options_dialog';
 import { deleteSelection, toggleFavoriteOfSelection } from './selection_actions';
-import { SortOptionsDialog } from './sort_options_dialog';
 
 /** What can be done with the library or, as long as notes are selected, with these. */
 export const NoteActionBar = observer(({ controller }: { controller: NoteController }) =>

@@ -9,18 +9,20 @@ import { ListStates } from '@/widgets/list/list_states';
 import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { NoteController } from '../store/note_controller';
-import { ActiveFiltersBar } from './active_filters_bar';
 import { askForConsent } from './consent_dialog';
 import { EmptyNotePlaceholder } from './empty_note_placeholder';
-import { showFilterSheet } from './filter_sheet';
+import { ActiveFiltersBar } from './filters/active_filters_bar';
+import { showFilterSheet } from './filters/filter_sheet';
+import { SubjectBarRoom } from './filters/subject_bar_room';
 import { NoteActionBar } from './note_action_bar';
 import { NoteListBottomInputBar } from './note_list_bottom_input_bar';
 import { NoteListGrid } from './note_list_grid';
 import styles from './note_list_view.module.css';
-import { SubjectBarRoom } from './subject_bar_room';
 
 /** Loaded beside the notes, because moving subjects by hand takes code that an empty library does without. */
-const SubjectNavigationBar = lazyPart(async () => (await import('./subject_navigation_bar')).SubjectNavigationBar);
+const SubjectNavigationBar = lazyPart(
+  async () => (await import('./filters/subject_navigation_bar')).SubjectNavigationBar,
+);
 
 /** Loaded once notes are due. */
 const FloatingReviewBulb = lazyControl(

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
-import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import { AuthController } from '@/modules/account/auth_controller';
 import { testWorld } from '@/testing/test_world';
 import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomProvider } from '../service/study_room_provider';
 import { ActiveRooms } from './active_rooms';
 
 const schedule = { focusMinutes: 25, breakMinutes: 5, cycles: 1 };

@@ -1,10 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { atMost } from '@/base/at_most';
 import { registry } from '@/core/registry';
-import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import { AuthController } from '@/modules/account/auth_controller';
 import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomProvider } from '../service/study_room_provider';
 
 const shownRooms = 3;
 /** After that the phone's own list is better than none. */

@@ -8,7 +8,6 @@ import { ApiError } from '@/core/errors/api_error';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type OverlayHandle, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { StudyRoomProvider } from '@/data/study_room/study_room_provider';
 import type { AvatarModel } from '@/models/avatar_model';
 import type { StudyMemberModel } from '@/models/study_member_model';
 import { type StudyRoomModel, StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
@@ -19,6 +18,7 @@ import type { StudyMemberEvent, StudyRoomStatusEvent, StudyTimerEvent } from '..
 import { StudyNoteController } from '../service/study_note_controller';
 import { StudyRoomApiService } from '../service/study_room_api_service';
 import { StudyRoomAvatarService } from '../service/study_room_avatar_service';
+import { StudyRoomProvider } from '../service/study_room_provider';
 import { type ConnectionStatus, StudyRoomSocketService } from '../service/study_room_socket_service';
 import { DoNotDisturb } from './do_not_disturb';
 import { openNotice } from './notice_dialog';

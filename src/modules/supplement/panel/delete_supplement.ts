@@ -8,8 +8,8 @@ import { MarkdownOperation } from '@/markdown_text/markup_format';
 import { FlashcardModel } from '@/models/flashcard_model';
 import { ImageContentModel } from '@/models/image_content_model';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
-import type { SupplementRecord } from '@/models/supplement_item';
 import { ideaDrafts } from '../ideas/idea_drafts';
+import type { SupplementRecord } from './supplement_item';
 
 interface DeleteOptions {
   /** Of a question, also deletes all that was asked on in its thread. */

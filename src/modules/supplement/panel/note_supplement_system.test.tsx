@@ -6,11 +6,11 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { NoteFormat } from '@/models/note_model';
 import { QuestionCategory, QuestionModel } from '@/models/question_model';
-import { SupplementCardType } from '@/models/supplement_item';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { NoteSupplementSystem } from './note_supplement_system';
 import { page } from './supplement_detail_view';
+import { SupplementCardType } from './supplement_item';
 
 let world: TestScreen;
 let store: NoteSupplementProvider;

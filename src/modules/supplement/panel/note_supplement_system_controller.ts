@@ -2,7 +2,7 @@ import { makeAutoObservable, observableStruct } from 'mobx';
 import { BehaviorSubject, switchMap } from 'rxjs';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider, type NoteSupplements } from '@/data/supplement/note_supplement_provider';
-import { SupplementCardType, SupplementItem } from '@/models/supplement_item';
+import { SupplementCardType, SupplementItem } from './supplement_item';
 
 const pageSize = 10;
 

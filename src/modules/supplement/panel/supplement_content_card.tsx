@@ -9,7 +9,6 @@ import { truncateMarkdown, truncateMarkdownWithMaxChars } from '@/markdown_text/
 import { FlashcardModel } from '@/models/flashcard_model';
 import { InspirationModel } from '@/models/inspiration_model';
 import { QuestionModel } from '@/models/question_model';
-import { SupplementCardType, type SupplementItem, type SupplementRecord } from '@/models/supplement_item';
 import { confirm } from '@/widgets/dialogs';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { openFullScreenImage } from '@/widgets/images/full_screen_image_view';
@@ -21,6 +20,7 @@ import { openIdeaInput } from '../ideas/idea_input';
 import { readQuestion } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
 import styles from './supplement_content_card.module.css';
+import { SupplementCardType, type SupplementItem, type SupplementRecord } from './supplement_item';
 
 const { buildSupplementNoteMarkdown } = MarkdownStyleProvider;
 

@@ -6,12 +6,12 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { ImageContentModel } from '@/models/image_content_model';
 import { InspirationModel } from '@/models/inspiration_model';
 import { QuestionModel } from '@/models/question_model';
-import type { SupplementCardType, SupplementRecord } from '@/models/supplement_item';
 import { confirm } from '@/widgets/dialogs';
 import { ideaText } from '../idea_text';
 import { openIdeaInput } from '../ideas/idea_input';
 import { readQuestion } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
+import type { SupplementCardType, SupplementRecord } from './supplement_item';
 
 /** The record under the name of its kind or, where the caller doesn't hold it, its id. */
 export interface SupplementDetailArguments extends Partial<Record<SupplementCardType, SupplementRecord>> {

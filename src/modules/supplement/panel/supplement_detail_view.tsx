@@ -9,7 +9,6 @@ import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { FlashcardModel } from '@/models/flashcard_model';
 import { ImageContentModel } from '@/models/image_content_model';
 import { InspirationModel } from '@/models/inspiration_model';
-import { SupplementCardType, type SupplementRecord } from '@/models/supplement_item';
 import { AppPage } from '@/widgets/app_page';
 import { openFullScreenImage } from '@/widgets/images/full_screen_image_view';
 import { OptimizedImage } from '@/widgets/images/optimized_image';
@@ -21,6 +20,7 @@ import { isIdeaDocument } from '../idea_text';
 import { readQuestion } from '../questions/asked_question';
 import { SupplementDetailController } from './supplement_detail_controller';
 import styles from './supplement_detail_view.module.css';
+import { SupplementCardType, type SupplementRecord } from './supplement_item';
 
 const { buildQuestionAnswerMarkdown, buildSupplementNoteMarkdown } = MarkdownStyleProvider;
 

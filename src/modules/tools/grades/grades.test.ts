@@ -1,7 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { ScoreProvider } from '@/data/score/score_provider';
 import { TagController } from '@/data/tag_controller';
 import { ExamType } from '@/models/exam_type';
 import { ScoreModel } from '@/models/score_model';
@@ -13,6 +12,7 @@ import { type TestWorld, testWorld } from '@/testing/test_world';
 import { GradeInputController } from './grade_input_controller';
 import { GradeToolController } from './grade_tool_controller';
 import { ScoreController } from './score_controller';
+import { ScoreProvider } from './score_provider';
 
 let world: TestWorld;
 let tags: Record<string, TagModel>;

@@ -5,8 +5,8 @@ import { log } from '@/base/log';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { ScoreProvider } from '@/data/score/score_provider';
 import type { ScoreModel } from '@/models/score_model';
+import { ScoreProvider } from './score_provider';
 
 /** All stored scores, as a list that follows its store. */
 export class ScoreController {

@@ -1,10 +1,10 @@
 import type { Observable } from 'rxjs';
 import { clock } from '@/base/clock';
+import { MainDbService } from '@/data/main_db_service';
+import { readRows } from '@/data/read_rows';
 import type { StudyMemberModel } from '@/models/study_member_model';
 import { StudyRoomModel } from '@/models/study_room_model';
 import type { DatabaseExecutor } from '@/platform/database/database';
-import { MainDbService } from '../main_db_service';
-import { readRows } from '../read_rows';
 
 /**
  * What the phone remembers of the student's study rooms, for the time without a network. The backend owns them, so a

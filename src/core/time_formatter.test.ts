@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import { ChatMessage } from '@/models/chat_message';
 import { testWorld } from '@/testing/test_world';
-import { ChatTranscript } from './chat_transcript';
 import { TimeFormatter } from './time_formatter';
 
 test('past moments are told in the largest whole unit', async () => {
@@ -12,11 +10,4 @@ test('past moments are told in the largest whole unit', async () => {
   expect([-3600, 59, 60, 86_399, 29 * day, 59 * day, 364 * day, 730 * day].map(ago)).toEqual([
     ...['刚刚', '刚刚', '1分钟前', '23小时前', '29天前', '1个月前', '12个月前', '2年前'],
   ]);
-});
-
-test('a transcript names who speaks', () => {
-  const transcript = new ChatTranscript();
-  transcript.appendMessage(ChatMessage.user('问', []));
-  transcript.appendMessage(ChatMessage.llm());
-  expect(String(transcript)).toBe('我：问\n\n\n\nAI：\n');
 });

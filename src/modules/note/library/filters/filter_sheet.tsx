@@ -6,8 +6,8 @@ import { observer } from 'mobx-react-lite';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
-import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
-import type { NoteController } from '../store/note_controller';
+import { showKeywordFilterSheet } from '../../keywords/keyword_filter_sheet';
+import type { NoteController } from '../../store/note_controller';
 import { showMasteryFilterDialog } from './mastery_filter_dialog';
 
 export function showFilterSheet(controller: NoteController): void {

@@ -1,7 +1,7 @@
-import { FlashcardModel } from './flashcard_model';
-import { ImageContentModel } from './image_content_model';
-import { InspirationModel } from './inspiration_model';
-import type { QuestionModel } from './question_model';
+import { FlashcardModel } from '@/models/flashcard_model';
+import { ImageContentModel } from '@/models/image_content_model';
+import { InspirationModel } from '@/models/inspiration_model';
+import type { QuestionModel } from '@/models/question_model';
 
 export enum SupplementCardType {
   inspiration = 'inspiration',

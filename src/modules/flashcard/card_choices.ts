@@ -1,4 +1,4 @@
-import { type FlashcardModel, FlashcardType } from './flashcard_model';
+import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 
 /** The letter of an option by its place: A for the first. */
 export const optionLetter = (index: number): string => String.fromCharCode(65 + index);

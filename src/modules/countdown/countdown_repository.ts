@@ -1,11 +1,11 @@
 import { type Observable, Subject } from 'rxjs';
 import { changedFields } from '@/base/changed_fields';
 import { clock, localIso, startOfDay } from '@/base/clock';
+import { MainDbService } from '@/data/main_db_service';
+import { readRows } from '@/data/read_rows';
 import { CountdownModel } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import type { Database, QueryOptions } from '@/platform/database/database';
-import { MainDbService } from '../main_db_service';
-import { readRows } from '../read_rows';
 
 interface Range {
   readonly offset: number;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { fillBlanks, hideKeywords, shownKeywords } from '@/models/card_blanks';
+import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
 import { processorTime } from '@/testing/processor_time';
-import { fillBlanks, hideKeywords, shownKeywords } from './card_blanks';
-import { FlashcardParserUtil } from './flashcard_parser_util';
 import { readPhotoCards } from './photo_card_text';
 
 const read = (text: string) =>

@@ -1,11 +1,11 @@
 import { clock, dayKey } from '@/base/clock';
 import { log } from '@/base/log';
-import type { FlashcardModel } from './flashcard_model';
-import type { FocusLogModel } from './focus_log_model';
-import type { ValueMap } from './map_values';
-import type { NoteModel } from './note_model';
-import { StatisticsEventModel, StatisticsEventType } from './statistics_event_model';
-import { TagCategory } from './tag_model';
+import type { FlashcardModel } from '@/models/flashcard_model';
+import type { FocusLogModel } from '@/models/focus_log_model';
+import type { ValueMap } from '@/models/map_values';
+import type { NoteModel } from '@/models/note_model';
+import { StatisticsEventModel, StatisticsEventType } from '@/models/statistics_event_model';
+import { TagCategory } from '@/models/tag_model';
 
 const minute = 60_000;
 

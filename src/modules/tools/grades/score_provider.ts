@@ -1,8 +1,8 @@
 import { clock } from '@/base/clock';
+import { MainDbService } from '@/data/main_db_service';
+import { readRows } from '@/data/read_rows';
 import { ScoreModel } from '@/models/score_model';
 import { ScoreTargetModel } from '@/models/score_target_model';
-import { MainDbService } from '../main_db_service';
-import { readRows } from '../read_rows';
 
 /** The store of exam scores. Every operation passes its failures on: scores that can't be read are not missing. */
 export class ScoreProvider extends MainDbService {
