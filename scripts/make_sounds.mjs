@@ -55,8 +55,8 @@ function wav(samples) {
 
 const [g4, c5, d5, e5, g5, a5, c6, e6] = [392, 523.25, 587.33, 659.26, 783.99, 880, 1046.5, 1318.51];
 
-/** One for each kind of reminder: the notes with the seconds at which they begin. */
-const sounds = {
+/** By the names that the notifications call them: the notes with the seconds at which they begin. */
+export const sounds = {
   festival_reminder: {
     seconds: 1.5,
     notes: [

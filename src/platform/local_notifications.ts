@@ -1,4 +1,5 @@
 import { log } from '@/base/log';
+import type { sounds } from '../../scripts/make_sounds.mjs';
 
 /** Notifications of one kind; on a phone the student can silence each kind apart. */
 export interface NotificationChannel {
@@ -7,8 +8,7 @@ export interface NotificationChannel {
   readonly description: string;
   /** Whether it only sounds or also covers a part of the screen. */
   readonly importance: 'high' | 'max';
-  /** The name of a file in `assets/public/sounds/`, without its ending. */
-  readonly sound: string;
+  readonly sound: keyof typeof sounds;
 }
 
 export interface LocalNotification {
@@ -21,7 +21,10 @@ export interface LocalNotification {
   readonly payload?: string;
 }
 
-/** Notifications that the device shows by itself. `AppPermissions` asks whether the student wants them. */
+/**
+ * Notifications as the device can show them; features go through `Reminders`. `AppPermissions` asks whether the student
+ * wants them.
+ */
 export abstract class LocalNotifications {
   readonly #handlers = new Map<string, (payload: string) => void>();
   /** Taps that nobody has asked for yet: one may have started the application. */

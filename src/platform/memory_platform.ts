@@ -179,20 +179,22 @@ export class MemoryNotifications extends LocalNotifications {
   canSchedule = false;
   readonly shown: string[] = [];
   readonly scheduled = new Map<number, Date>();
+  readonly #payloads = new Map<number, string | undefined>();
   override async openChannel() {}
   override async show({ body }: LocalNotification) {
     this.shown.push(body);
     return true;
   }
-  override async schedule({ id }: LocalNotification, time: Date) {
+  override async schedule({ id, payload }: LocalNotification, time: Date) {
+    this.#payloads.set(id, payload);
     if (this.canSchedule) this.scheduled.set(id, time);
     return this.canSchedule;
   }
   override async cancel(id: number) {
     this.scheduled.delete(id);
   }
-  override async pendingIds() {
-    return [...this.scheduled.keys()];
+  override async pendingIds(feature: string) {
+    return [...this.scheduled.keys()].filter((id) => this.#payloads.get(id)?.startsWith(`${feature}|`));
   }
   override reportTap(notification: { payload?: string; id?: number }) {
     super.reportTap(notification);

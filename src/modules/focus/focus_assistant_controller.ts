@@ -273,7 +273,7 @@ export class FocusAssistantController {
   private _finish(): void {
     clearInterval(this.#timer);
     void this._closeRow();
-    if (this.notificationsEnabled) void this.#end.show();
+    if (this.notificationsEnabled) this.#end.show();
     void this._becomeIdle();
   }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { Reminders } from '@/core/reminders';
 import { CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { MemoryLifecycle, MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
@@ -46,6 +47,7 @@ test('the phone holds exactly the reminders that lie ahead, after each change an
 
   // Deleted while the phone could not be told, as when the process ends in between.
   registry.remove(AwesomeNotificationService);
+  registry.remove(Reminders, 'countdown_reminder');
   await store.deleteCountdown('高考');
   registry.find(AwesomeNotificationService);
   await expect.poll(rings).toEqual([]);

@@ -2,14 +2,12 @@ import type { CountdownModel } from '@/models/countdown_model';
 import { CountdownType, typeLooks } from '@/models/countdown_type';
 import type { NotificationChannel } from '@/platform/local_notifications';
 
-type Importance = NotificationChannel['importance'];
-
 const channel = (
   type: CountdownType,
   name: string,
   description: string,
-  importance: Importance,
-  sound: string,
+  importance: NotificationChannel['importance'],
+  sound: NotificationChannel['sound'],
 ): [CountdownType, NotificationChannel] => [
   type,
   { id: `${type}_channel`, name: `${name}提醒`, description: `${description}提醒`, importance, sound },
