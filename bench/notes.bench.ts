@@ -1,5 +1,6 @@
 // 10,000 notes of 2 KB with 50,000 tag links: each operation against the fastest plain SQL for the same result.
 import { replacePrint } from '@/base/log';
+import { randomNumbers } from '@/base/random_numbers';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteModel } from '@/models/note_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
@@ -11,12 +12,8 @@ const characters =
   '函数导数积分方程几何概率向量力学电磁热光声原子化学反应酸碱盐细胞遗传生态历史朝代地理气候诗词文言阅读作文';
 const notes = 10_000;
 
-let seed = 1;
-/** The same numbers in every run. */
-function random(below: number): number {
-  seed = (seed * 1_103_515_245 + 12_345) % 2_147_483_648;
-  return Math.floor((seed / 2_147_483_648) * below);
-}
+const chance = randomNumbers(1);
+const random = (below: number) => Math.floor(chance() * below);
 
 const randomText = (length: number) => Array.from({ length }, () => characters[random(characters.length)]!).join('');
 

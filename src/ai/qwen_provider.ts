@@ -84,7 +84,7 @@ export class QwenProvider {
 
   set history(messages: readonly ChatMessage[]) {
     const hasInstruction = messages.some(({ origin }) => origin === MessageOrigin.system);
-    this._setHistory(hasInstruction ? messages : [ChatMessage.system(markdownInstruction), ...messages]);
+    this.#setHistory(hasInstruction ? messages : [ChatMessage.system(markdownInstruction), ...messages]);
   }
 
   /**
@@ -95,7 +95,7 @@ export class QwenProvider {
     // In this order: a note sorts them by their time.
     const question = ChatMessage.user(prompt, attachments);
     const reply = ChatMessage.llm();
-    this._setHistory([...this._history, question, reply]);
+    this.#setHistory([...this._history, question, reply]);
     return this.repeatMessageStream(reply, { signal });
   }
 
@@ -104,7 +104,7 @@ export class QwenProvider {
    * the new one is whole or has got further.
    */
   repeatMessageStream(reply: ChatMessage, { signal }: ChatOptions = {}): AsyncIterable<string> {
-    return stoppable((stop) => this._turn(reply, stop), signal);
+    return stoppable((stop) => this.#turn(reply, stop), signal);
   }
 
   /** Why an answer broke off or never came, in words for the student. Observable. */
@@ -137,7 +137,7 @@ export class QwenProvider {
   /** Takes the message out of the conversation and the learning journey. Passes failures on. */
   async deleteMessage(message: ChatMessage): Promise<void> {
     await this.#kept.delete(message);
-    this._setHistory(this._history.filter((other) => other !== message));
+    this.#setHistory(this._history.filter((other) => other !== message));
   }
 
   /** Begins a new conversation. */
@@ -151,7 +151,7 @@ export class QwenProvider {
     });
   }
 
-  private async *_turn(reply: ChatMessage, stop: AbortSignal): AsyncGenerator<string> {
+  async *#turn(reply: ChatMessage, stop: AbortSignal): AsyncGenerator<string> {
     const conversation = this._history.slice(0, this._history.indexOf(reply) + 1);
     const question = conversation.findLast(({ origin }) => origin === MessageOrigin.user);
     const isQuestionKept = question ? this.#kept.keep(question) : true;
@@ -160,7 +160,7 @@ export class QwenProvider {
     const growing = this.#kept.follow(reply);
     let failure: string | null = null;
     try {
-      for await (const chunk of this._ask(this._request(conversation), question, stop)) {
+      for await (const chunk of this.#ask(this.#request(conversation), question, stop)) {
         // Nothing is added after a stop, not even what had arrived by then.
         if (stop.aborted) return;
         if (isModelFailureText(chunk)) {
@@ -187,15 +187,15 @@ export class QwenProvider {
       else reply.text = answer.text;
       if (rest) yield rest;
     }
-    this._finish(reply, failure, answer.questions);
+    this.#finish(reply, failure, answer.questions);
     const isKept = await isQuestionKept;
     if (stop.aborted) growing.takeBack();
     else if (reply.text) await this.#kept.keep(reply, { isQuiet: !isKept });
-    if (failure === null) this._summarize();
+    if (failure === null) this.#summarize();
   }
 
   /** The model's answer. Throws when the backend has fallen silent. */
-  private async *_ask(
+  async *#ask(
     messages: readonly ChatMessage[],
     question: ChatMessage | undefined,
     stop: AbortSignal,
@@ -215,7 +215,7 @@ export class QwenProvider {
     }
   }
 
-  private _request(conversation: readonly ChatMessage[]): ChatMessage[] {
+  #request(conversation: readonly ChatMessage[]): ChatMessage[] {
     const { text: summary } = this.#summary;
     const isLong = conversation.length > longConversation;
     const recent = conversation.slice(isLong ? -6 : 0, -1).filter(isSaid);
@@ -224,14 +224,14 @@ export class QwenProvider {
   }
 
   /** After an answer, so that the next question has its summary and need not wait for it. */
-  private _summarize(): void {
+  #summarize(): void {
     const conversation = this._history;
     if (conversation.length + 2 <= longConversation) return;
     const instructions = conversation.filter(({ origin }) => origin === MessageOrigin.system).length;
     void this.#summary.refresh(conversation.slice(instructions, -2).filter(isSaid));
   }
 
-  private _finish(reply: ChatMessage, failure: string | null, questions: readonly string[]): void {
+  #finish(reply: ChatMessage, failure: string | null, questions: readonly string[]): void {
     // A new conversation may have begun meanwhile.
     if (!this._history.includes(reply)) return;
     runInAction(() => {
@@ -242,7 +242,7 @@ export class QwenProvider {
     });
   }
 
-  private _setHistory(messages: readonly ChatMessage[]): void {
+  #setHistory(messages: readonly ChatMessage[]): void {
     runInAction(() => {
       this._history = messages;
     });

@@ -85,7 +85,7 @@ export class AppUpdateService {
   }
 
   onReady(): void {
-    const check = async () => this._offer(await this.checkForUpdate({ forceCheck: true, showIgnored: false }));
+    const check = async () => this.#offer(await this.checkForUpdate({ forceCheck: true, showIgnored: false }));
     const timer = setTimeout(() => void check(), 5 * second);
     this.#cleanups.add(() => clearTimeout(timer));
   }
@@ -109,14 +109,14 @@ export class AppUpdateService {
     if (!forceCheck && this.#lastCheck !== null && now - this.#lastCheck < checkPeriod) {
       return this.#found && !isIgnored(this.#found) ? this.#found : null;
     }
-    if (showLoading) this._setChecking(true);
+    if (showLoading) this.#setChecking(true);
     try {
-      const info = await this._ask();
+      const info = await this.#ask();
       this.hasLastCheckFailed = false;
       if (info && isIgnored(info)) return null;
       this.#found = info;
-      if (info) this._keepLinks(info);
-      else this._keepCheckTime(now);
+      if (info) this.#keepLinks(info);
+      else this.#keepCheckTime(now);
       return info;
     } catch (error) {
       log('❌ 检查更新失败: ', error);
@@ -124,19 +124,19 @@ export class AppUpdateService {
       if (showLoading) navigator.snackbar('检查更新失败', '网络连接异常，请稍后重试', { tone: 'warning' });
       return null;
     } finally {
-      if (showLoading) this._setChecking(false);
+      if (showLoading) this.#setChecking(false);
     }
   }
 
   async silentCheck(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, second));
-    this._offer(await this.checkForUpdate());
+    this.#offer(await this.checkForUpdate());
   }
 
   async manualCheck(): Promise<void> {
     if (this.isChecking) return;
     const info = await this.checkForUpdate({ forceCheck: true, showLoading: true });
-    if (info) this._offer(info);
+    if (info) this.#offer(info);
     else if (!this.hasLastCheckFailed) navigator.snackbar('检查完成', '当前已是最新版本', { tone: 'success' });
   }
 
@@ -147,7 +147,7 @@ export class AppUpdateService {
     this.#found = null;
   }
 
-  private async _ask(): Promise<UpdateInfo | null> {
+  async #ask(): Promise<UpdateInfo | null> {
     const { version, buildNumber } = this.#information;
     const installed = Number(buildNumber);
     if (!Number.isInteger(installed)) throw new Error(`"${buildNumber}" is no build number`);
@@ -170,22 +170,22 @@ export class AppUpdateService {
   }
 
   /** Checks may overlap, but a second dialog would only lie over the first. */
-  private _offer(info: UpdateInfo | null): void {
+  #offer(info: UpdateInfo | null): void {
     if (info && !this.#dialog?.isOpen) this.#dialog = registry.find(UpdateDialogs).open(info);
   }
 
-  private _setChecking(isChecking: boolean): void {
+  #setChecking(isChecking: boolean): void {
     runInAction(() => {
       this.isChecking = isChecking;
     });
   }
 
-  private _keepCheckTime(time: number): void {
+  #keepCheckTime(time: number): void {
     this.#lastCheck = time;
     this.#preferences.setNumber('last_update_check', time);
   }
 
-  private _keepLinks(info: UpdateInfo): void {
+  #keepLinks(info: UpdateInfo): void {
     if (info.url !== null) this.#preferences.setString('update_universal_link', info.url);
     if (info.marketLinks.qq !== undefined) this.#preferences.setString('update_qq_link', info.marketLinks.qq);
     this.#preferences.setString('update_version_stored', info.version);

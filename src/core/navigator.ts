@@ -75,14 +75,14 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
     });
     try {
       const definition = this.#load();
-      if (definition instanceof Promise) definition.then((loaded) => this._show(loaded)).catch((e) => this._fail(e));
-      else this._show(definition);
+      if (definition instanceof Promise) definition.then((loaded) => this.#show(loaded)).catch((e) => this.#fail(e));
+      else this.#show(definition);
     } catch (error) {
-      this._fail(error);
+      this.#fail(error);
     }
   }
 
-  private _show(definition: PageDefinition<never>): void {
+  #show(definition: PageDefinition<never>): void {
     if (!this.isOpen) return;
     this.scope.run(() => definition.binding?.(this as never));
     runInAction(() => {
@@ -90,7 +90,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
     });
   }
 
-  private _fail(error: unknown): void {
+  #fail(error: unknown): void {
     log(`❌ 页面 ${this.name} 打开失败: `, error);
     runInAction(() => {
       this.failure = error;
@@ -168,12 +168,12 @@ export class Navigator {
   }
 
   get topPage(): PageHandle | null {
-    return this._openPages.at(-1) ?? null;
+    return this.#openPages.at(-1) ?? null;
   }
 
   /** The open pages of this route, from the bottom up. */
   openPages<Name extends RouteName>(name: Name): PageOf<Name>[] {
-    return this._openPages.filter((page) => page.name === name) as PageOf<Name>[];
+    return this.#openPages.filter((page) => page.name === name) as PageOf<Name>[];
   }
 
   /** Opens a page of the route table, or the one its guards name instead. */
@@ -194,7 +194,7 @@ export class Navigator {
         wanted = instead;
         continue;
       }
-      const page = this._openPage(route.name, parameters, {
+      const page = this.#openPage(route.name, parameters, {
         ...options,
         transition: options.transition ?? route.transition,
         duration: options.duration ?? route.duration,
@@ -212,27 +212,27 @@ export class Navigator {
   ): PageHandle<T, Arguments> {
     const isLoaded = typeof definition !== 'function';
     const name = options.name ?? (isLoaded ? (definition.view.displayName ?? definition.view.name) : definition.name);
-    const page = this._openPage<T, Arguments>(name, {}, options);
+    const page = this.#openPage<T, Arguments>(name, {}, options);
     page.start(isLoaded ? () => definition : definition);
     return page;
   }
 
   dialog<T = unknown>(render: (dialog: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
-    return this._openOverlay('dialog', render, options, 150);
+    return this.#openOverlay('dialog', render, options, 150);
   }
 
   sheet<T = unknown>(render: (sheet: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
-    return this._openOverlay('sheet', render, options, 250);
+    return this.#openOverlay('sheet', render, options, 250);
   }
 
   /** Comes in from the right side, as high as the screen. */
   drawer<T = unknown>(render: (drawer: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
-    return this._openOverlay('drawer', render, options, 250);
+    return this.#openOverlay('drawer', render, options, 250);
   }
 
   /** Fills the screen above everything, also above what opens later, and outlasts a change of all pages. */
   cover<T = unknown>(render: (cover: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
-    return this._openOverlay('cover', render, options, defaultDuration);
+    return this.#openOverlay('cover', render, options, defaultDuration);
   }
 
   /** Shows a short text; several are shown one after the other. */
@@ -262,14 +262,14 @@ export class Navigator {
   /** What the phone's back key does: it closes the topmost thing, but never the last page. */
   async back(): Promise<void> {
     const top = this.entries.findLast((entry) => entry.isOpen);
-    await top?.back({ stays: top.kind === 'page' && this._openPages.length === 1 });
+    await top?.back({ stays: top.kind === 'page' && this.#openPages.length === 1 });
     this.mirror();
   }
 
   /** @internal Tells the back key how many times it has something to do. */
   mirror(): void {
     const open = this.entries.filter((entry) => entry.isOpen).length;
-    const [page, ...others] = this._openPages;
+    const [page, ...others] = this.#openPages;
     const isLastGuarded = page?.isGuarded && others.length === 0;
     this.#backStack.setDepth(Math.max(0, isLastGuarded ? open : open - 1));
   }
@@ -304,11 +304,11 @@ export class Navigator {
     }
   }
 
-  private get _openPages(): PageHandle[] {
+  get #openPages(): PageHandle[] {
     return this.entries.filter((entry): entry is PageHandle => entry.kind === 'page' && entry.isOpen);
   }
 
-  private _openPage<T, Arguments>(
+  #openPage<T, Arguments>(
     name: string,
     parameters: Record<string, string>,
     options: PageOptions<Arguments>,
@@ -322,11 +322,11 @@ export class Navigator {
       options.transition ?? 'fade',
       this.isStill ? 0 : (options.duration ?? defaultDuration),
     );
-    this._push(page, options.replace);
+    this.#push(page, options.replace);
     return page;
   }
 
-  private _openOverlay<T>(
+  #openOverlay<T>(
     kind: OverlayHandle['kind'],
     render: (handle: OverlayHandle<T>) => ReactNode,
     options: OverlayOptions,
@@ -341,11 +341,11 @@ export class Navigator {
       render,
       options,
     );
-    this._push(overlay as unknown as OverlayHandle);
+    this.#push(overlay as unknown as OverlayHandle);
     return overlay;
   }
 
-  private _push(entry: StackEntry, replace?: PageHandle | 'all'): void {
+  #push(entry: StackEntry, replace?: PageHandle | 'all'): void {
     const replaced = this.entries.filter((other) =>
       replace === 'all' ? other.isOpen && other.kind !== 'cover' : other === replace,
     );

@@ -4,7 +4,7 @@ import { log } from '@/base/log';
  * How long an object lives that nobody registers: as long as the application, or until the last page that looked it up
  * has closed, directly or through another object.
  */
-export type Lifetime = 'always' | 'whilePagesUseIt';
+type Lifetime = 'always' | 'whilePagesUseIt';
 
 /**
  * A class, concrete or abstract, with a public or a private constructor. One that says how long it `lives` is made at its

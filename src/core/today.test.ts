@@ -1,8 +1,8 @@
 import { autorun } from 'mobx';
 import { expect, test, vi } from 'vitest';
+import { TimeFormatter } from '@/base/time_texts';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { testWorld } from '@/testing/test_world';
-import { TimeFormatter } from './time_formatter';
 import { observeMinutes, today } from './today';
 
 test('a new day is told at midnight, also after a sleep, and on return when the phone slept over it', async () => {

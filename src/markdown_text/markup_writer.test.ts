@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { randomNumbers } from '@/base/random_numbers';
 import { processorTime } from '@/testing/processor_time';
 import { createMarkup, MarkdownOperation, type Markup, markupPatterns, removeMarkup } from './markup_format';
 import { writeMarkup } from './markup_writer';
@@ -120,13 +121,4 @@ function idsOf(operation: MarkdownOperation, text: string): string[] {
   const { source, flags } = markupPatterns[operation];
   const found = [...text.matchAll(new RegExp(`(?=${source})`, `g${flags}`))];
   return found.map((match) => match[operation === highlight || operation === question ? 1 : 2] ?? '');
-}
-
-/** Always the same series, so that a failure can be looked into. */
-function randomNumbers(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return state / 2 ** 32;
-  };
 }

@@ -46,14 +46,14 @@ export class FailureBoundary extends Component<FailureBoundaryProps, { failure: 
   }
 
   override componentDidUpdate(previous: FailureBoundaryProps): void {
-    if (this.state.failure && previous.subject !== this.props.subject) this._retry();
+    if (this.state.failure && previous.subject !== this.props.subject) this.#retry();
   }
 
-  private readonly _retry = () => this.setState({ failure: null });
+  readonly #retry = () => this.setState({ failure: null });
 
   override render(): ReactNode {
     const { failure } = this.state;
-    return failure ? this.props.fallback(this._retry, failure.error) : <Drawn render={this.props.children} />;
+    return failure ? this.props.fallback(this.#retry, failure.error) : <Drawn render={this.props.children} />;
   }
 }
 

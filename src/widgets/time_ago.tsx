@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { TimeFormatter } from '@/core/time_formatter';
+import { TimeFormatter } from '@/base/time_texts';
 import { observeMinutes } from '@/core/today';
 
 interface TimeAgoProps {

@@ -29,26 +29,26 @@ export class CustomTextSelectionControls {
   /** Follows the selection until the answer is called. */
   follow(): () => void {
     return followSelection(
-      () => this._select(null),
-      () => this._select(this.#read()),
+      () => this.#select(null),
+      () => this.#select(this.#read()),
     );
   }
 
   async copy(): Promise<void> {
-    const selected = this._take();
+    const selected = this.#take();
     if (selected) await copyPassage(selected.text);
   }
 
   /** Does what a button for this kind of mark does. The toolbar has those for questions, flashcards and ideas. */
   async perform(operation: MarkdownOperation): Promise<void> {
-    const selected = this._take();
+    const selected = this.#take();
     if (!selected) return;
     const { text, passage } = selected;
     if (operation === MarkdownOperation.question) {
-      const mark = (id: number) => void this._markStored(passage, operation, id);
+      const mark = (id: number) => void this.#markStored(passage, operation, id);
       await findScreen(PassageQuestions)?.ask(this.noteId, text, mark);
     } else if (operation === MarkdownOperation.idea) {
-      const mark = (id: number, about: SelectedText) => void this._markStored(about.passage, operation, id);
+      const mark = (id: number, about: SelectedText) => void this.#markStored(about.passage, operation, id);
       await findScreen(IdeaScreens)?.write(this.noteId, selected, mark);
     } else if (operation === MarkdownOperation.flashcard) {
       if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
@@ -61,20 +61,20 @@ export class CustomTextSelectionControls {
   }
 
   /** Rich text can't carry a mark; what was stored about it does without. */
-  private async _markStored(passage: Passage | null, operation: MarkdownOperation, id: number): Promise<void> {
+  async #markStored(passage: Passage | null, operation: MarkdownOperation, id: number): Promise<void> {
     if (passage && this.#writeMark) await this.#writeMark(passage, operation, String(id));
     else tell('已保存在补充内容中');
   }
 
   /** Every action ends the selection, so that none can act on it a second time. */
-  private _take(): SelectedText | null {
+  #take(): SelectedText | null {
     const { selected } = this;
     document.getSelection()?.removeAllRanges();
-    this._select(null);
+    this.#select(null);
     return selected;
   }
 
-  private _select(selected: SelectedText | null): void {
+  #select(selected: SelectedText | null): void {
     runInAction(() => {
       this.selected = selected;
     });

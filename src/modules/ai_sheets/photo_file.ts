@@ -1,6 +1,5 @@
-import { log, reasonOf } from '@/base/log';
-import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
 import type { CropOptions } from '@/widgets/images/crop_page';
@@ -12,10 +11,8 @@ export async function takePhotoFile(source: PhotoSource, crop: CropOptions): Pro
     const photo = await takePhoto(source, { crop });
     return photo && (await registry.find(AppFiles).writeTemporary(photo, 'jpg'));
   } catch (error) {
-    const failure = source === 'camera' ? '拍照失败' : '相册选择失败';
-    log(`❌ ${failure}: `, error);
-    const options = { position: 'bottom', duration: 2000, tone: 'error' } as const;
-    navigator.snackbar('错误', `${failure}: ${reasonOf(error)}`, options);
+    const what = source === 'camera' ? '拍照失败: ' : '相册选择失败: ';
+    tellFailure('错误', what, error, { position: 'bottom', duration: 2000 });
     return null;
   }
 }

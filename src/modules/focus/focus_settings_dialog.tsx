@@ -5,10 +5,10 @@ import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { log, reasonOf } from '@/base/log';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { PreferencesController } from '@/core/preferences_controller';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { DialogHeader } from '@/widgets/dialogs';
 import { useService } from '@/widgets/navigation/page_context';
 import { FocusAssistantController } from './focus_assistant_controller';
@@ -37,8 +37,7 @@ function FocusSettings({ dialog }: { dialog: OverlayHandle }) {
     try {
       await focus.setDailyTarget(total);
     } catch (error) {
-      log('❌ 保存专注设置失败: ', error);
-      navigator.snackbar(title, `保存失败: ${reasonOf(error)}`, { tone: 'error' });
+      tellFailure(title, '保存失败: ', error);
       setSaving(false);
       return;
     }

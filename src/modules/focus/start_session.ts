@@ -1,8 +1,8 @@
 import { when } from 'mobx';
 import { firstTap } from '@/base/first_tap';
-import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { FocusMode } from '@/models/focus_log_model';
 import { FocusAssistantController } from './focus_assistant_controller';
 import { modeTexts, type RunningMode } from './mode_texts';
@@ -20,10 +20,7 @@ export async function startSession(mode: RunningMode, duration: number, { isAnno
 
 async function start(mode: RunningMode, duration: number, isAnnounced: boolean): Promise<void> {
   const { name } = modeTexts[mode];
-  const tellOfFailure = (error: unknown) => {
-    log('❌ 专注没有开始: ', error);
-    navigator.snackbar(name, `开启失败: ${reasonOf(error)}`, { tone: 'error' });
-  };
+  const onFailure = (error: unknown) => tellFailure(name, '开启失败: ', error);
   try {
     const focus = registry.find(FocusAssistantController);
     if (!focus.notificationsEnabled) await focus.initializeNotifications();
@@ -41,10 +38,10 @@ async function start(mode: RunningMode, duration: number, isAnnounced: boolean):
       if (isAnnounced && isAsMeant && !hasEnded) {
         navigator.snackbar(name, `已开启${minutes}分钟${name}`, { duration: 2000 });
       }
-    }, tellOfFailure);
+    }, onFailure);
     // Whatever its start still waits for, a session that the student has ended is over, and the next one may begin.
     await Promise.race([told, ended]);
   } catch (error) {
-    tellOfFailure(error);
+    onFailure(error);
   }
 }

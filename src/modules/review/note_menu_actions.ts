@@ -1,8 +1,8 @@
 import { clock, dayKey, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
+import { TimeUtils } from '@/base/time_texts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { TimeUtils } from '@/core/time_formatter';
 import { ReviewService } from '@/data/review/review_service';
 import { confirm, showBusy } from '@/widgets/dialogs';
 import { ReviewController } from './review_controller';

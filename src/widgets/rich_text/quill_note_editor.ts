@@ -27,14 +27,14 @@ export class QuillNoteEditor {
   ) {
     this.contentManager = new QuillContentManager(quill);
     makeObservable(this, { characterCount: observable, formats: observableStruct, isSaving: observable });
-    quill.on('editor-change', this._update);
-    quill.on('text-change', this._keepDraft);
-    this._update();
+    quill.on('editor-change', this.#update);
+    quill.on('text-change', this.#keepDraft);
+    this.#update();
   }
 
   close(): void {
-    this.quill.off('editor-change', this._update);
-    this.quill.off('text-change', this._keepDraft);
+    this.quill.off('editor-change', this.#update);
+    this.quill.off('text-change', this.#keepDraft);
   }
 
   /** Begins to write at this place or, without one, at the end. */
@@ -67,7 +67,7 @@ export class QuillNoteEditor {
   format(name: string, value: unknown): void {
     this.quill.format(name, value, 'user');
     // Without a selection the format waits for the next character, and the editor announces nothing.
-    this._update();
+    this.#update();
   }
 
   clearFormat(names: readonly string[]): void {
@@ -136,31 +136,31 @@ export class QuillNoteEditor {
   /** Answers whether the document is stored now, as `store` does. Until it is, everything typed stays. */
   async save(store: (document: RichTextOperation[]) => Promise<boolean>): Promise<boolean> {
     if (this.isSaving) return false;
-    this._setSaving(true);
+    this.#setSaving(true);
     let isStored = false;
     try {
       isStored = await store(readDocument(this.quill));
       if (isStored) this.draft.end();
     } finally {
-      this._setSaving(false);
+      this.#setSaving(false);
     }
     if (!isStored) this.quill.focus();
     return isStored;
   }
 
-  private readonly _update = () => {
+  readonly #update = () => {
     runInAction(() => {
       this.characterCount = this.quill.getLength() - 1;
       this.formats = this.quill.getFormat(this.quill.selection.savedRange);
     });
   };
 
-  private readonly _keepDraft = (_change: unknown, _before: unknown, source: EmitterSource) => {
+  readonly #keepDraft = (_change: unknown, _before: unknown, source: EmitterSource) => {
     if (source === 'user') this.draft.keep(() => ({ document: JSON.stringify(readDocument(this.quill)) }));
   };
 
   /** What is being stored can't be changed meanwhile: the change would be lost. */
-  private _setSaving(isSaving: boolean): void {
+  #setSaving(isSaving: boolean): void {
     this.quill.enable(!isSaving);
     runInAction(() => {
       this.isSaving = isSaving;

@@ -48,7 +48,7 @@ const roles = {
   surfaceTint: ['#415F91', '#AAC7FF'],
 } as const satisfies Record<string, readonly [string, string]>;
 
-export type ColorRole = keyof typeof roles;
+type ColorRole = keyof typeof roles;
 export type ColorScheme = Record<ColorRole, string>;
 
 export function colorScheme(mode: 'light' | 'dark'): ColorScheme {

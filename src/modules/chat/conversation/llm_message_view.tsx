@@ -2,8 +2,8 @@ import ErrorOutlineOutlined from '@mui/icons-material/ErrorOutlineOutlined';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
+import { tellFailure } from '@/core/tell_failure';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { useService } from '@/widgets/navigation/page_context';
@@ -92,8 +92,7 @@ async function deleteAnswer(conversation: ChatConversation, answer: ChatMessage)
     await conversation.delete(answer);
     navigator.snackbar('提示', '消息已删除', { duration: 800 });
   } catch (error) {
-    log('❌ 删除消息失败: ', error);
-    navigator.snackbar('错误', `删除失败: ${reasonOf(error)}`, { tone: 'error' });
+    tellFailure('错误', '删除失败: ', error);
   }
 }
 

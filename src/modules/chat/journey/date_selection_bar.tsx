@@ -2,6 +2,7 @@ import CalendarMonth from '@mui/icons-material/CalendarMonth';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { dayKey, startOfDay } from '@/base/clock';
+import { shortDay } from '@/base/time_texts';
 import styles from './date_selection_bar.module.css';
 import { chooseDays } from './days_dialog';
 import { nearDayName, thisDay } from './journey_days';
@@ -44,7 +45,7 @@ export const DateSelectionBar = observer(({ journey }: { journey: LearningJourne
             onClick={() => selectDays(day)}
           >
             <span>{nearDayName(day) ?? weekdays[day.getDay()]}</span>
-            <strong>{`${day.getMonth() + 1}/${day.getDate()}`}</strong>
+            <strong>{shortDay(day)}</strong>
           </button>
         ))}
       </div>

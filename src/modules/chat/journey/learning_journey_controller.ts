@@ -3,10 +3,10 @@ import { skip } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
-import { log, reasonOf } from '@/base/log';
+import { reasonOf } from '@/base/log';
 import { cutText } from '@/base/text';
-import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
@@ -196,8 +196,7 @@ export class LearningJourneyController {
       await this._delete([message.id]);
       return true;
     } catch (error) {
-      log('删除搜索消息失败: ', error);
-      navigator.snackbar('失败', `删除失败: ${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
+      tellFailure('失败', '删除失败: ', error, { position: 'bottom' });
       return false;
     }
   }

@@ -1,19 +1,20 @@
 import { photoCardPrompt } from '@/ai/prompts/photo_card_prompt';
 import { StudentLogin } from '@/ai/student_login';
 import { firstTap } from '@/base/first_tap';
-import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { askAboutPhoto } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { FlashcardManagerController } from './flashcard_manager_controller';
-import { openPreview, openWaitingPage, showError, showSavedCards } from './flashcard_pages';
+import { openPreview, openWaitingPage, showSavedCards } from './flashcard_pages';
 import { chooseCardTypes } from './flashcard_type_select_sheet';
 import { readPhotoCards } from './photo_card_text';
 import { cardsLeftIn, joinUnsavedCards, keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
+const atBottom = { position: 'bottom', duration: 2000 } as const;
 const photoAnswerSheet = {
   title: '题卡生成',
   statusText: '正在分析内容...',
@@ -98,7 +99,7 @@ export class FlashcardFlow {
       const cards = await manager.generateCards(types, passage, onBrokenOff);
       if (cards.length === 0) {
         waiting.close();
-        showError('无法生成题卡，请稍后再试');
+        navigator.snackbar('生成失败', '无法生成题卡，请稍后再试', { ...atBottom, tone: 'error' });
         return;
       }
       refused?.end();
@@ -111,9 +112,8 @@ export class FlashcardFlow {
       openPreview(manager, cards, { onRegenerate, replace: waiting });
       if (!isWhole) navigator.snackbar('提示', '回答不完整，已保留收到的部分', { position: 'bottom', tone: 'warning' });
     } catch (error) {
-      log('❌ 生成题卡失败: ', error);
       waiting.close();
-      showError(`发生错误: ${reasonOf(error)}`);
+      tellFailure('生成失败', '发生错误: ', error, atBottom);
     }
   }
 }
@@ -125,11 +125,11 @@ async function previewPhotoCards(
   photo: string,
   isComplete: boolean,
 ): Promise<boolean> {
-  const failed = { position: 'bottom', duration: 3000, tone: 'error' } as const;
   try {
     const texts = readPhotoCards(answer, { isComplete });
     if (texts.length === 0) {
-      navigator.snackbar('提取题卡失败', '未能从内容中提取到有效题卡，请尝试使用更清晰的图片或不同的内容', failed);
+      const message = '未能从内容中提取到有效题卡，请尝试使用更清晰的图片或不同的内容';
+      navigator.snackbar('提取题卡失败', message, { position: 'bottom', tone: 'error' });
       return false;
     }
     const { noteId } = manager;
@@ -139,8 +139,7 @@ async function previewPhotoCards(
     openPreview(manager, cards);
     return true;
   } catch (error) {
-    log('❌ 解析题卡内容时出错: ', error);
-    navigator.snackbar('处理失败', `解析题卡内容时出错: ${reasonOf(error)}`, failed);
+    tellFailure('处理失败', '解析题卡内容时出错: ', error, { position: 'bottom' });
     return false;
   }
 }

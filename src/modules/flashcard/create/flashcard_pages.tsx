@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
+import { tellFailure } from '@/core/tell_failure';
 import type { FlashcardModel } from '@/models/flashcard_model';
 import { openSolutionAnalysis } from '../cards/solution_analysis';
 import { openFlashcardTest } from '../test/open_test';
@@ -10,10 +10,6 @@ import { FlashcardPreviewPage, FlashcardWaitingPage } from './flashcard_preview_
 import type { UnsavedCards } from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
-
-export function showError(message: string): void {
-  navigator.snackbar('生成失败', message, { ...atBottom, tone: 'error' });
-}
 
 /** Stands for the cards until they are there. The student may leave it, and then nothing takes its place. */
 export function openWaitingPage(title: string, { isGenerating }: { isGenerating?: boolean } = {}): PageHandle {
@@ -108,9 +104,8 @@ export async function showSavedCards(
     );
     navigator.to({ view }, { name: 'FlashcardDetailPage', replace: waiting, duration: 300 });
   } catch (error) {
-    log(`❌ ${failure}: `, error);
     waiting.close();
-    showError(`${failure}: ${reasonOf(error)}`);
+    tellFailure('生成失败', `${failure}: `, error, atBottom);
   }
   return true;
 }

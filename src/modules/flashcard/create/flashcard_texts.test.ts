@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { randomNumbers } from '@/base/random_numbers';
 import { fillBlanks, hideKeywords, shownKeywords } from '@/models/card_blanks';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
 import { processorTime } from '@/testing/processor_time';
@@ -140,11 +141,8 @@ const pieces = [
 ];
 
 test('a thousand sets of cards come back as they were written', () => {
-  let seed = 7;
-  const random = (below: number) => {
-    seed = (seed * 48_271) % 2_147_483_647;
-    return seed % below;
-  };
+  const chance = randomNumbers(7);
+  const random = (below: number) => Math.floor(chance() * below);
   const some = () => Array.from({ length: 1 + random(3) }, () => pieces[random(pieces.length)]!).join('，');
   const table = () => (random(3) === 0 ? '\n\n| 甲 | 乙 |\n|---|---|\n| 1 | $|x|$ |' : '');
   for (let set = 0; set < 1000; set++) {

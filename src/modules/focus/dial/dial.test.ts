@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { randomNumbers } from '@/base/random_numbers';
 import { type Dial, dialAt, touchDial, turnDial } from './dial';
 
 /** The finger comes to this minute of the dial, which may be a fraction. */
@@ -41,11 +42,8 @@ test('a touch leads to its place on the dial, in the nearest hour there is', () 
   ] as const) {
     expect(at(touchDial, dialAt(set), minute).minutes).toBe(expected);
   }
-  let seed = 1;
-  const random = (limit: number) => {
-    seed = (seed * 48_271) % 2_147_483_647;
-    return seed % limit;
-  };
+  const chance = randomNumbers(1);
+  const random = (below: number) => Math.floor(chance() * below);
   for (let round = 0; round < 500; round++) {
     let dial = dialAt(random(180));
     for (let step = 0; step < 10; step++) {

@@ -1,6 +1,6 @@
-import { log, reasonOf } from '@/base/log';
-import { navigator } from '@/core/navigator';
+import { log } from '@/base/log';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { openRichTextEditor } from '../editor/open_rich_text_editor';
@@ -19,8 +19,7 @@ export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise
     await (await findGenerator()).handleImageCapture(source, mode);
     log('图片处理完成');
   } catch (error) {
-    log('❌ 图片处理失败: ', error);
-    navigator.snackbar('错误', `处理图片失败: ${reasonOf(error)}`, { tone: 'error' });
+    tellFailure('错误', '处理图片失败: ', error);
   }
 }
 

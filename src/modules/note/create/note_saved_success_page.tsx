@@ -7,12 +7,11 @@ import QuizOutlined from '@mui/icons-material/QuizOutlined';
 import Schedule from '@mui/icons-material/Schedule';
 import Button from '@mui/material/Button';
 import { type CSSProperties, useEffect, useState } from 'react';
-import { clock, dayKey } from '@/base/clock';
 import { navigator, type PageDefinition, type PageHandle } from '@/core/navigator';
-import { TimeFormatter } from '@/core/time_formatter';
 import type { NoteModel } from '@/models/note_model';
 import { Haptics } from '@/platform/haptics';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { formatUpdateTime } from '../library/note_times';
 import styles from './note_saved_success_page.module.css';
 
 const tips = [
@@ -52,7 +51,6 @@ const tips = [
 
 const turn = 3000;
 const entrance = 800;
-const month = 30 * 86_400_000;
 
 /** Confirms that a note is stored and says what can be done with it. */
 function NoteSavedSuccessPage() {
@@ -71,7 +69,7 @@ function NoteSavedSuccessPage() {
         <header className={styles.header}>
           <Check className={styles.check} />
           <h1>笔记已保存</h1>
-          <p>{timeOf(savedNote.updateTime)}</p>
+          <p>{formatUpdateTime(savedNote.updateTime)}</p>
         </header>
         <GuideTips onTap={openNote} />
       </main>
@@ -137,10 +135,6 @@ function GuideTips({ onTap }: { onTap: () => void }) {
       </div>
     </section>
   );
-}
-
-function timeOf(moment: Date): string {
-  return clock.now().getTime() - moment.getTime() < month ? TimeFormatter.formatTimeAgo(moment) : dayKey(moment);
 }
 
 function viewNoteDetail(page: PageHandle, { id }: NoteModel): void {

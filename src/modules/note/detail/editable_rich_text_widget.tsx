@@ -2,8 +2,7 @@ import EditNoteOutlined from '@mui/icons-material/EditNoteOutlined';
 import { observer } from 'mobx-react-lite';
 import type Quill from 'quill/core.js';
 import { type MouseEvent, useRef } from 'react';
-import { log, reasonOf } from '@/base/log';
-import { navigator } from '@/core/navigator';
+import { tellFailure } from '@/core/tell_failure';
 import { readRichText } from '@/models/rich_text';
 import { documentIndexAt } from '@/widgets/rich_text/document_places';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
@@ -53,8 +52,6 @@ function openEditor(controller: NoteDetailController, cursor?: number): void {
       onSave: (_text, document) => controller.saveDocument(document),
     });
   } catch (error) {
-    log('打开编辑器失败: ', error);
-    const message = `请重试: ${reasonOf(error)}`;
-    navigator.snackbar('打开编辑器失败', message, { position: 'bottom', tone: 'error' });
+    tellFailure('打开编辑器失败', '请重试: ', error, { position: 'bottom' });
   }
 }

@@ -6,10 +6,10 @@ import { changedFields } from '@/base/changed_fields';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
-import { log, reasonOf } from '@/base/log';
 import { Draft, endDrafts } from '@/core/drafts';
 import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MarkdownDocument } from '@/markdown/marks/markdown_document';
 import { followMarks } from '@/markdown_text/marked_text';
@@ -29,7 +29,6 @@ export interface NotePageArguments {
 }
 
 const longestPlaceholder = 30_000;
-const failure = { position: 'bottom', tone: 'error' } as const;
 
 /**
  * One open page of a note. It shows the note as it is stored, whoever changes it, and holds what the student edits
@@ -113,8 +112,7 @@ export class NoteDetailController {
       this._hold(note);
       this._follow(note.id!);
     } catch (error) {
-      log('加载笔记失败: ', error);
-      navigator.snackbar('错误', `加载笔记失败: ${reasonOf(error)}`, { tone: 'error' });
+      tellFailure('错误', '加载笔记失败: ', error);
     }
     runInAction(() => {
       this.isLoading = false;
@@ -261,8 +259,7 @@ export class NoteDetailController {
       if (this.isEditing) this.updateSummary(summary);
       else await this._change(note.id!, { summary });
     } catch (error) {
-      log('摘要生成失败: ', error);
-      navigator.snackbar('摘要生成失败', `请稍后重试: ${reasonOf(error)}`, failure);
+      tellFailure('摘要生成失败', '请稍后重试: ', error, { position: 'bottom' });
     } finally {
       runInAction(() => {
         this.isGeneratingSummary = false;

@@ -5,9 +5,9 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { log, reasonOf } from '@/base/log';
 import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
+import { tellFailure } from '@/core/tell_failure';
 import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
@@ -68,8 +68,7 @@ async function store(document: RichTextOperation[], onSave: RichTextEditorOption
   try {
     return await onSave(text, document);
   } catch (error) {
-    log('保存笔记失败: ', error);
-    navigator.snackbar('错误', `保存笔记失败: ${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
+    tellFailure('错误', '保存笔记失败: ', error, { position: 'bottom' });
     return false;
   }
 }

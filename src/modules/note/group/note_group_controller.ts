@@ -1,9 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
-import { log, reasonOf } from '@/base/log';
+import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
 import { confirm } from '@/widgets/dialogs';
@@ -180,8 +181,7 @@ export class NoteGroupController {
     try {
       await write();
     } catch (error) {
-      log(`${failure}: `, error);
-      navigator.snackbar('错误', `${failure}: ${reasonOf(error)}`, { tone: 'error' });
+      tellFailure('错误', `${failure}: `, error);
       return false;
     }
     await this._readGroups();

@@ -1,6 +1,6 @@
-import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import type { NoteModel } from '@/models/note_model';
 import { confirm } from '@/widgets/dialogs';
 import { NoteController } from '../store/note_controller';
@@ -24,7 +24,7 @@ export class NoteInteractionController {
     try {
       await this.noteController.deleteNote(id);
     } catch (error) {
-      showFailure('删除失败', '无法删除笔记: ', error);
+      tellFailure('删除失败', '无法删除笔记: ', error, { position: 'bottom' });
       return;
     }
     // Any other page on which it was deleted stays open.
@@ -47,15 +47,10 @@ export class NoteInteractionController {
     try {
       await this.noteController.toggleNotePinned(note);
     } catch (error) {
-      showFailure('操作失败', '无法更改置顶状态: ', error);
+      tellFailure('操作失败', '无法更改置顶状态: ', error, { position: 'bottom' });
       return;
     }
     if (note.isPinned) navigator.snackbar('已取消置顶', '笔记已取消置顶', shortly);
     else navigator.snackbar('已置顶', '笔记已置顶到列表顶部', shortly);
   }
-}
-
-function showFailure(title: string, message: string, error: unknown): void {
-  log(message, error);
-  navigator.snackbar(title, message + reasonOf(error), { position: 'bottom', tone: 'error' });
 }

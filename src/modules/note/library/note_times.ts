@@ -1,6 +1,5 @@
 import { clock, dayKey } from '@/base/clock';
-import { formatClock, slashedDay } from '@/base/time_texts';
-import { TimeFormatter } from '@/core/time_formatter';
+import { formatClock, slashedDay, TimeFormatter } from '@/base/time_texts';
 
 const hour = 60 * 60_000;
 const day = 24 * hour;

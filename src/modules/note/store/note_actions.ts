@@ -1,8 +1,8 @@
 import { clock } from '@/base/clock';
-import { log, reasonOf } from '@/base/log';
+import { log } from '@/base/log';
 import { endDrafts } from '@/core/drafts';
-import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteAttachmentService } from '@/data/note/note_attachment_service';
 import type { NoteProvider } from '@/data/note/note_provider';
@@ -57,7 +57,7 @@ export class NoteActions {
       const saved = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note);
       noteId = saved.noteId;
       if (saved.failures.length === 0) return;
-      navigator.snackbar('错误', `保存图片失败：${reasonOf(saved.failures[0])}`, { position: 'bottom', tone: 'error' });
+      tellFailure('错误', '保存图片失败：', saved.failures[0], { position: 'bottom' });
     });
     return noteId;
   }
@@ -84,10 +84,7 @@ export class NoteActions {
     try {
       await this.#deleteStored(notes.map((note) => note.id!));
     } catch (error) {
-      navigator.snackbar('删除失败', `无法删除笔记: ${reasonOf(error)}`, {
-        position: 'bottom',
-        tone: 'error',
-      });
+      tellFailure('删除失败', '无法删除笔记: ', error, { position: 'bottom' });
     }
   }
 
@@ -115,8 +112,7 @@ export class NoteActions {
     try {
       await write();
     } catch (error) {
-      log('保存笔记失败：', error);
-      navigator.snackbar('错误', `保存笔记失败：${reasonOf(error)}`, { position: 'bottom', tone: 'error' });
+      tellFailure('错误', '保存笔记失败：', error, { position: 'bottom' });
       // Of several notes some may be stored.
       void this._pages.catchUp();
       return false;

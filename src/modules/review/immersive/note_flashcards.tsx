@@ -1,6 +1,6 @@
-import { log, reasonOf } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { openFlashcardTest } from '@/modules/flashcard/test/open_test';
 import { showBusy } from '@/widgets/dialogs';
@@ -35,8 +35,7 @@ export async function showNoteFlashcards(noteId: number): Promise<void> {
       { name: 'FlashcardDetailPage', transition: 'slide-left' },
     );
   } catch (error) {
-    log('❌ 加载题卡失败: ', error);
-    navigator.snackbar('加载失败', `无法加载题卡: ${reasonOf(error)}`, { ...atBottom, tone: 'error' });
+    tellFailure('加载失败', '无法加载题卡: ', error, atBottom);
   } finally {
     busy.close();
   }

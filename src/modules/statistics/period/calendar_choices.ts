@@ -1,4 +1,5 @@
 import { clock, startOfDay } from '@/base/clock';
+import { shortDay } from '@/base/time_texts';
 import { mondayOf } from '../period';
 
 /** Whole days, both included. */
@@ -35,5 +36,3 @@ export function monthsUntilNow(): CalendarChoice[] {
 }
 
 export const holds = ({ first, last }: CalendarChoice, date: Date) => first <= date && date < startOfDay(last, 1);
-
-const shortDay = (date: Date) => `${date.getMonth() + 1}/${date.getDate()}`;

@@ -11,15 +11,13 @@ export async function createShare(title: string): Promise<ShareData | null> {
   try {
     const { success, data, error } = await registry.find(ApiClient).createStatisticsShare(title);
     if (success && data) return data;
-    tellFailure(error ?? '创建分享失败，请稍后重试');
+    navigator.snackbar('分享失败', error ?? '创建分享失败，请稍后重试', { tone: 'error' });
   } catch (error) {
     log('❌ 创建分享失败: ', error);
-    tellFailure('网络异常，请检查网络连接后重试');
+    navigator.snackbar('分享失败', '网络异常，请检查网络连接后重试', { tone: 'error' });
   }
   return null;
 }
-
-const tellFailure = (reason: string) => navigator.snackbar('分享失败', reason, { tone: 'error' });
 
 export const generateShareTitle = () => `我的学习数据分享 ${monthAndDay(clock.now())}`;
 

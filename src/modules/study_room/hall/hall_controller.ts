@@ -29,14 +29,17 @@ export class HallController {
   join(typed: string): Promise<void> {
     const number = readRoomNumber(typed);
     if (number === '') {
-      tellFailure('提示', '请输入自习室号');
+      navigator.snackbar('提示', '请输入自习室号', { tone: 'error' });
       return Promise.resolve();
     }
     return this._once('join', joinFailure, async () => {
       const result = await this.#session.ensureRoomContext(number);
       if (!this.#page.isOpen) return;
-      if (result === 'joinFailed') tellFailure('🤔 加入失败', '房间不存在、已满员或网络异常，请检查房间号后重试');
-      else if (this.#session.currentRoom) await this._enter(this.#session.currentRoom, number);
+      if (result === 'joinFailed') {
+        navigator.snackbar('🤔 加入失败', '房间不存在、已满员或网络异常，请检查房间号后重试', { tone: 'error' });
+      } else if (this.#session.currentRoom) {
+        await this._enter(this.#session.currentRoom, number);
+      }
     });
   }
 
@@ -83,7 +86,7 @@ export class HallController {
   /** Whoever has left takes a new seat, but not before the old one is free. */
   private async _reopen(number: string, left: Promise<void>): Promise<void> {
     if (!(await this.#session.reactivateRoom(number))) {
-      tellFailure('操作失败', '重新打开自习室失败，请稍后再试');
+      navigator.snackbar('操作失败', '重新打开自习室失败，请稍后再试', { tone: 'error' });
       return;
     }
     navigator.snackbar('重新打开成功', '自习室已重新激活，可以继续使用', { tone: 'success' });
@@ -98,7 +101,7 @@ export class HallController {
       await work();
     } catch (error) {
       log(`${title}: `, error);
-      tellFailure(title, text);
+      navigator.snackbar(title, text, { tone: 'error' });
     } finally {
       runInAction(() => {
         this.busyWith = null;
@@ -112,5 +115,3 @@ function readRoomNumber(typed: string): string {
   const invited = /房间号：\s*([a-z0-9]+)/i.exec(typed)?.[1];
   return (invited ?? typed.trim()).toUpperCase();
 }
-
-const tellFailure = (title: string, text: string) => navigator.snackbar(title, text, { tone: 'error' });

@@ -1,7 +1,8 @@
 import { clock } from '@/base/clock';
-import { log, reasonOf } from '@/base/log';
+import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
 import { PhotoGallery } from '@/platform/photo_gallery';
 import { ShareSheet } from '@/platform/share_sheet';
 import type { StudyRoomReportData } from '../session/study_room_report_data';
@@ -15,7 +16,8 @@ export async function shareReport(report: StudyRoomReportData): Promise<void> {
     const content = { files: [picture], text: '我的学习成果分享 #晴窗手帐' };
     if ((await registry.find(ShareSheet).share(content)) === 'refused') await keep(picture);
   } catch (error) {
-    tellFailure('无法生成分享图片，请稍后再试', error);
+    log('❌ 分享失败: ', error);
+    navigator.snackbar('分享失败', '无法生成分享图片，请稍后再试', { tone: 'error' });
   }
 }
 
@@ -25,11 +27,6 @@ async function keep(picture: File): Promise<void> {
     const title = place === 'gallery' ? '图片已保存到相册' : '图片已下载';
     navigator.snackbar(title, '当前设备无法直接分享，可以在其他应用中发送这张图片', { tone: 'success' });
   } catch (error) {
-    tellFailure(reasonOf(error), error);
+    tellFailure('分享失败', '', error);
   }
-}
-
-function tellFailure(reason: string, error: unknown): void {
-  log('❌ 分享失败: ', error);
-  navigator.snackbar('分享失败', reason, { tone: 'error' });
 }

@@ -14,7 +14,7 @@ export class StudyRoomAvatarService {
   readonly #preferences = registry.find(Preferences);
 
   constructor() {
-    this.currentAvatar = this._readAvatar();
+    this.currentAvatar = this.#readAvatar();
     makeObservable(this, { currentAvatar: observableRef });
   }
 
@@ -37,7 +37,7 @@ export class StudyRoomAvatarService {
     return true;
   }
 
-  private _readAvatar(): AvatarModel {
+  #readAvatar(): AvatarModel {
     const text = this.#preferences.getString(key);
     if (text === null) return defaultAvatar;
     try {

@@ -88,7 +88,7 @@ export class StudyRoomSocketService {
       });
       return;
     }
-    this.#socket ??= this._open();
+    this.#socket ??= this.#open();
     this.#socket.connect();
   }
 
@@ -102,7 +102,7 @@ export class StudyRoomSocketService {
     if (!socket) return;
     socket.disconnect();
     socket.off();
-    this._onDisconnected('io client disconnect');
+    this.#onDisconnected('io client disconnect');
   }
 
   /** Without a connection the room is entered as soon as there is one. */
@@ -114,12 +114,12 @@ export class StudyRoomSocketService {
     runInAction(() => {
       this.currentRoomId = roomId;
     });
-    this._emit('join_room', { roomId, timestamp: localIso(clock.now()) });
+    this.#emit('join_room', { roomId, timestamp: localIso(clock.now()) });
   }
 
   /** Also without a connection, or the next one would enter the room again. */
   leaveRoom(roomId: string): void {
-    this._emit('leave_room', { roomId, timestamp: localIso(clock.now()) });
+    this.#emit('leave_room', { roomId, timestamp: localIso(clock.now()) });
     if (this.currentRoomId !== roomId) return;
     runInAction(() => {
       this.currentRoomId = null;
@@ -133,7 +133,7 @@ export class StudyRoomSocketService {
       log('❌ 发送小纸条参数无效');
       return false;
     }
-    return this._emit('send_note', { roomId, toUserId, content: text });
+    return this.#emit('send_note', { roomId, toUserId, content: text });
   }
 
   updateAvatar(avatarData: string, avatarType: string, roomId: string): boolean {
@@ -141,15 +141,15 @@ export class StudyRoomSocketService {
       log('❌ 更新头像参数无效');
       return false;
     }
-    return this._emit('update_avatar', { roomId, avatarType, avatarData, timestamp: localIso(clock.now()) });
+    return this.#emit('update_avatar', { roomId, avatarType, avatarData, timestamp: localIso(clock.now()) });
   }
 
-  private _open(): Socket {
+  #open(): Socket {
     const address = `${this.#config.studyBaseUrl}/study`;
     log(`🌐 服务器地址（study命名空间）: ${address}`);
     const socket = io(address, {
       // Asked at each attempt: a token lasts for minutes, a study session for hours.
-      auth: (send) => void this._readToken().then((token) => send({ token })),
+      auth: (send) => void this.#readToken().then((token) => send({ token })),
       transports: ['websocket', 'polling'],
       autoConnect: false,
       forceNew: true,
@@ -158,9 +158,9 @@ export class StudyRoomSocketService {
       reconnectionDelayMax: 5000,
       randomizationFactor: 0.3,
     });
-    socket.on('connect', () => this._onConnected());
-    socket.on('disconnect', (reason) => this._onDisconnected(reason));
-    socket.on('connect_error', (error) => this._onFailure(error));
+    socket.on('connect', () => this.#onConnected());
+    socket.on('disconnect', (reason) => this.#onDisconnected(reason));
+    socket.on('connect_error', (error) => this.#onFailure(error));
     socket.on('auth_error', (payload) => log(`🚫 认证失败: ${JSON.stringify(payload)}`));
     socket.on('error', (payload) => log(`❌ Socket业务错误: ${JSON.stringify(payload)}`));
     const publish = <T>(event: string, stream: Subject<T>, read: (payload: ValueMap) => T) =>
@@ -189,12 +189,12 @@ export class StudyRoomSocketService {
     return socket;
   }
 
-  private async _readToken(): Promise<string | null> {
+  async #readToken(): Promise<string | null> {
     await this.#session.ensureTokenValidForStream({ isQuiet: true });
     return this.#tokens.accessToken;
   }
 
-  private _onConnected(): void {
+  #onConnected(): void {
     this.#failures = 0;
     runInAction(() => {
       this.isConnected = true;
@@ -203,13 +203,13 @@ export class StudyRoomSocketService {
     this.#heartbeat = setInterval(() => {
       if (this.currentRoomId === null) return;
       const timestamp = clock.now().getTime();
-      this._emit('presence.ping', { roomId: this.currentRoomId, timestamp, foreground: true });
+      this.#emit('presence.ping', { roomId: this.currentRoomId, timestamp, foreground: true });
     }, heartbeat);
     if (this.currentRoomId !== null) this.joinRoom(this.currentRoomId);
     this.onConnectionStatusChanged.next('connected');
   }
 
-  private _onDisconnected(reason: string): void {
+  #onDisconnected(reason: string): void {
     clearInterval(this.#heartbeat);
     if (!this.isConnected) return;
     log(`🔌 Socket已断开: ${reason}`);
@@ -217,28 +217,28 @@ export class StudyRoomSocketService {
       this.isConnected = false;
     });
     this.onConnectionStatusChanged.next('disconnected');
-    this._repeatIfIdle();
+    this.#repeatIfIdle();
   }
 
-  private _onFailure(error: Error): void {
+  #onFailure(error: Error): void {
     this.#failures++;
     log('⚠️ Socket连接失败: ', error);
     runInAction(() => {
       this.errorMessage = `连接失败: ${error.message}`;
     });
     if (this.#failures >= toldFailures) this.onConnectionStatusChanged.next('error');
-    this._repeatIfIdle();
+    this.#repeatIfIdle();
   }
 
   /** After a refusal, or an end by the backend, the package waits for somebody to try again. */
-  private _repeatIfIdle(): void {
+  #repeatIfIdle(): void {
     const socket = this.#socket;
     if (!socket || socket.active) return;
     clearTimeout(this.#repeat);
     this.#repeat = setTimeout(() => socket.connect(), refusedPause);
   }
 
-  private _emit(event: string, payload: object): boolean {
+  #emit(event: string, payload: object): boolean {
     // The package would keep it and send it into whatever room comes next.
     if (!this.#socket?.connected) {
       log(`⚠️ Socket未连接，未发送 ${event}`);

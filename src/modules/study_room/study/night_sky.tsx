@@ -1,3 +1,4 @@
+import { randomNumbers } from '@/base/random_numbers';
 import styles from './night_sky.module.css';
 
 const count = 50;
@@ -5,11 +6,7 @@ const degree = Math.PI / 180;
 
 /** Two places of each star as parts of the sky, and its size in pixels. The same ones every night. */
 const stars = (() => {
-  let seed = 42;
-  const next = () => {
-    seed = (seed * 48_271) % 0x7fffffff;
-    return seed / 0x7fffffff;
-  };
+  const next = randomNumbers(42);
   return Array.from({ length: count }, () => ({ x: next(), y: next(), radius: next() * 2 + 1 }));
 })();
 

@@ -1,8 +1,8 @@
 import Close from '@mui/icons-material/Close';
 import IconButton from '@mui/material/IconButton';
 import { clock } from '@/base/clock';
+import { shortDay, TimeFormatter } from '@/base/time_texts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import { TimeFormatter } from '@/core/time_formatter';
 import { TimeAgo } from '@/widgets/time_ago';
 import type { StudyNoteReceived } from '../service/study_events';
 import styles from './received_note.module.css';
@@ -35,5 +35,5 @@ export function openReceivedNote(note: StudyNoteReceived): OverlayHandle {
 
 function formatTime(moment: Date): string {
   const isLongAgo = clock.now().getTime() - moment.getTime() >= day;
-  return isLongAgo ? `${moment.getMonth() + 1}/${moment.getDate()}` : TimeFormatter.formatTimeAgo(moment);
+  return isLongAgo ? shortDay(moment) : TimeFormatter.formatTimeAgo(moment);
 }

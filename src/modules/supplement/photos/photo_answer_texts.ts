@@ -1,5 +1,5 @@
 import { clock } from '@/base/clock';
-import { TimeUtils } from '@/core/time_formatter';
+import { TimeUtils } from '@/base/time_texts';
 
 const read = (pattern: RegExp, text: string) => pattern.exec(text)?.[1]?.trim() ?? '';
 

@@ -9,7 +9,7 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { clock } from '@/base/clock';
-import { TimeFormatter } from '@/core/time_formatter';
+import { TimeFormatter } from '@/base/time_texts';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { truncateMarkdown } from '@/markdown_text/truncate_markdown';
 import type { QuestionModel } from '@/models/question_model';

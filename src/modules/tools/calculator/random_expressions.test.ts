@@ -1,5 +1,6 @@
 import { Decimal } from 'decimal.js';
 import { beforeEach, expect, it } from 'vitest';
+import { randomNumbers } from '@/base/random_numbers';
 import { processorTime } from '@/testing/processor_time';
 import { testWorld } from '@/testing/test_world';
 import { CalculatorController } from './calculator_controller';
@@ -9,15 +10,6 @@ const allKeys: readonly CalculatorKey[] = [...functionKeys.flat(2), ...clearKeys
 const keys = new Map(allKeys.map((key) => [key.label, key]));
 
 beforeEach(() => testWorld());
-
-/** The same numbers in each run, evenly between 0 and 1. */
-function randomNumbers(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state / 2_147_483_647;
-  };
-}
 
 const Exact = Decimal.clone({ precision: 50 });
 const pi = Exact.acos(-1);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { testWorld } from '@/testing/test_world';
-import { TimeFormatter } from './time_formatter';
+import { TimeFormatter } from './time_texts';
 
 test('past moments are told in the largest whole unit', async () => {
   await testWorld({ now: new Date(2027, 0, 1) });
