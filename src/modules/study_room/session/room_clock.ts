@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { clock } from '@/base/clock';
-import type { StudyPhase } from '@/models/study_schedule';
+import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
+import type { StudyTimerEvent } from '../service/study_events';
 
 const second = 1000;
 
@@ -8,9 +9,11 @@ const second = 1000;
  * The clock that a room's members see. It counts from what the backend reported last, by the time that has passed: a
  * hidden page ticks once a minute, and phones' own clocks are minutes apart.
  */
-export class RoomCountdown {
-  remainingSeconds = 0;
+export class RoomClock {
   phase: StudyPhase | null = null;
+  cycle = 1;
+  /** Of this phase. */
+  remainingSeconds = 0;
   #end = 0;
   #timer: ReturnType<typeof setInterval> | undefined;
 
@@ -18,14 +21,26 @@ export class RoomCountdown {
     makeAutoObservable(this, {}, { autoBind: true });
   }
 
-  /** The backend says how long this phase still lasts. */
-  report(remainingSeconds: number, phase: StudyPhase): void {
-    const end = clock.now().getTime() + remainingSeconds * second;
+  /** Until the backend has told the time, a phase that has just begun is the best guess. */
+  start({ focusMinutes }: StudySchedule): void {
+    if (this.phase === null) this.report({ phase: StudyPhase.focus, remaining: focusMinutes * 60, cycleIndex: null });
+  }
+
+  /** The backend says where the room stands. What it leaves out stays as it is. */
+  report({ phase, remaining, cycleIndex }: Pick<StudyTimerEvent, 'phase' | 'remaining' | 'cycleIndex'>): void {
+    if (cycleIndex) this.cycle = cycleIndex;
+    if (phase === null || remaining === null) return;
+    const end = clock.now().getTime() + remaining * second;
     // Reports travel for a moment; taking each by the letter would make the clock tremble.
     if (phase !== this.phase || Math.abs(end - this.#end) > second) this.#end = end;
     this.phase = phase;
     this._tick();
     this.#timer ??= setInterval(this._tick, second);
+  }
+
+  /** Whether the last focus phase has run out. */
+  isOver({ cycles }: StudySchedule): boolean {
+    return this.cycle === cycles && this.phase === StudyPhase.focus && this.remainingSeconds === 0;
   }
 
   /** What it shows stays. */
@@ -37,6 +52,7 @@ export class RoomCountdown {
   clear(): void {
     this.stop();
     this.phase = null;
+    this.cycle = 1;
     this.remainingSeconds = 0;
   }
 

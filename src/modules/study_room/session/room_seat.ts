@@ -1,0 +1,274 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
+import { log } from '@/base/log';
+import { sharedRuns } from '@/base/shared_runs';
+import { registry } from '@/core/registry';
+import type { AvatarModel } from '@/models/avatar_model';
+import type { StudyMemberModel } from '@/models/study_member_model';
+import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
+import { AuthController } from '@/modules/account/auth_controller';
+import type { StudyMemberEvent, StudyRoomStatusEvent, StudyTimerEvent } from '../service/study_events';
+import { StudyNoteController } from '../service/study_note_controller';
+import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomAvatarService } from '../service/study_room_avatar_service';
+import { StudyRoomProvider } from '../service/study_room_provider';
+import { type ConnectionStatus, StudyRoomSocketService } from '../service/study_room_socket_service';
+import { RoomClock } from './room_clock';
+import { RoomNews } from './room_news';
+
+/** Null once the student has left. */
+type StatusListener = (status: StudyRoomStatus | null) => void;
+
+const isShared = ({ maxMembers }: StudyRoomModel) => maxMembers > 1;
+
+/**
+ * The room in which the student sits, its clock, and who else sits there: all as the backend has it, also over gaps in
+ * the connection.
+ */
+export class RoomSeat {
+  room: StudyRoomModel | null = null;
+  members: readonly StudyMemberModel[] = [];
+  /** The session is on the way to its report. */
+  ending: Promise<void> | null = null;
+  readonly clock = new RoomClock();
+  readonly news = new RoomNews();
+  /** Asks what the backend says of the room now. */
+  readonly catchUp = sharedRuns(() => this._readDetails());
+  /** Grows with each status that the backend tells: an answer that was asked for before may be older. */
+  #statusNews = 0;
+  readonly #store = registry.find(StudyRoomProvider);
+  readonly #api = registry.find(StudyRoomApiService);
+  readonly #socket = registry.find(StudyRoomSocketService);
+  readonly #account = registry.find(AuthController);
+  readonly #notes = registry.find(StudyNoteController);
+  readonly #avatars = registry.find(StudyRoomAvatarService);
+  readonly #onStatusChanged: StatusListener;
+
+  constructor(onStatusChanged: StatusListener) {
+    this.#onStatusChanged = onStatusChanged;
+    makeAutoObservable(
+      this,
+      {
+        room: observableRef,
+        members: observableRef,
+        ending: observableRef,
+        clock: false,
+        news: false,
+        catchUp: false,
+      },
+      { autoBind: true },
+    );
+  }
+
+  get currentUserId(): string | null {
+    return this.#account.currentUser?.id ?? null;
+  }
+
+  /** Lasts until the returned function is called, and so does the connection. */
+  follow(): () => void {
+    const cleanups = new Cleanups();
+    cleanups.add(() => this.#socket.disconnect());
+    cleanups.add(this.clock.stop);
+    cleanups.add(this.#socket.onConnectionStatusChanged.subscribe(this._onConnection));
+    cleanups.add(this.#socket.onRoomStatusChanged.subscribe(this._onRoomStatus));
+    cleanups.add(this.#socket.onMemberEvent.subscribe(this._onMember));
+    cleanups.add(this.#socket.onTimerEvent.subscribe(this._onTimer));
+    return () => cleanups.run();
+  }
+
+  /** Numbers of rooms are typed in any case. */
+  isIn(roomId: string): boolean {
+    return this.room?.roomId?.toUpperCase() === roomId.toUpperCase();
+  }
+
+  /** Asks the backend for a seat, with the avatar that the others shall see. */
+  join(roomId: string): Promise<StudyMemberModel> {
+    const { type, value } = this.#avatars.currentAvatar;
+    return this.#api.joinStudyRoom(roomId, { avatarType: type, avatarData: value });
+  }
+
+  /** From now on the student sits here. */
+  take(room: StudyRoomModel, members: readonly StudyMemberModel[]): void {
+    this._setRoom(room);
+    this._setMembers(members);
+    if (isShared(room)) {
+      // Before the connection, which brings what was sent meanwhile.
+      void this.#notes.setCurrentRoom(room.roomId!);
+      void this.#socket.connect();
+      this.#socket.joinRoom(room.roomId!);
+      return;
+    }
+    // Who studies alone goes by the phone's own time. The backend knows nothing of pauses and would end the room early.
+    this.#socket.disconnect();
+  }
+
+  /**
+   * The student is out at once, whatever the network does: the backend notices a phone that is gone. Answers whether it
+   * has been told.
+   */
+  async leave(): Promise<boolean> {
+    const roomId = this.room?.roomId;
+    if (!roomId) return true;
+    this._clear();
+    try {
+      await this.#api.leaveStudyRoom(roomId);
+      return true;
+    } catch (error) {
+      log('⚠️ 离开房间失败: ', error);
+      return false;
+    }
+  }
+
+  /** Another student may come next. */
+  forget(): void {
+    this._clear();
+    this.#socket.disconnect();
+  }
+
+  /** What an owner asks for, with this room or another of theirs. Answers whether the backend has done it. */
+  async change(
+    failure: string,
+    send: (roomId: string) => Promise<StudyRoomModel>,
+    roomId = this.room?.roomId,
+  ): Promise<boolean> {
+    if (!roomId) return false;
+    try {
+      const room = await send(roomId);
+      this.#statusNews++;
+      if (this.isIn(roomId)) this._setRoom(room);
+      return true;
+    } catch (error) {
+      log(failure, error);
+      return false;
+    }
+  }
+
+  /** Shows the others another avatar. Answers whether it is on its way. */
+  updateAvatar({ type, value }: AvatarModel): boolean {
+    const roomId = this.room?.roomId;
+    if (!roomId || !this.#socket.updateAvatar(value, type, roomId)) return false;
+    this._changeMember(this.currentUserId, { avatar: value, avatarData: value, avatarType: type });
+    return true;
+  }
+
+  private _clear(): void {
+    if (!this.room) return;
+    this.#socket.leaveRoom(this.room.roomId!);
+    this.clock.clear();
+    this.room = null;
+    this.members = [];
+    this.#onStatusChanged(null);
+  }
+
+  private _setRoom(room: StudyRoomModel): void {
+    const former = this.room?.status;
+    const { status, schedule } = room;
+    this.room = room;
+    void this.#store.saveRoom(room);
+    if (status === StudyRoomStatus.running && isShared(room)) this.clock.start(schedule);
+    if (former === undefined || former === status) return;
+    if (status === StudyRoomStatus.waiting) {
+      this.clock.clear();
+      if (former === StudyRoomStatus.closed) this.news.tellOfReopening();
+    }
+    // Brings what the members do now.
+    if (status === StudyRoomStatus.running && isShared(room)) this.#socket.joinRoom(room.roomId!);
+    this.#onStatusChanged(status);
+  }
+
+  private _setMembers(members: readonly StudyMemberModel[]): void {
+    this.members = members;
+    void this.#store.saveMembers(members);
+  }
+
+  private _changeMember(userId: string | null, changes: Parameters<StudyMemberModel['copyWith']>[0]): void {
+    this._setMembers(this.members.map((member) => (member.userId === userId ? member.copyWith(changes) : member)));
+  }
+
+  /** A failure leaves everything as it is. */
+  private async _readDetails(): Promise<void> {
+    const roomId = this.room?.roomId;
+    if (!roomId) return;
+    const statusNews = this.#statusNews;
+    try {
+      const { room, members } = await this.#api.getStudyRoomDetails(roomId);
+      if (!this._isFollowed(roomId)) return;
+      if (statusNews !== this.#statusNews) {
+        void this.catchUp();
+        return;
+      }
+      this._setRoom(room);
+      const isOwn = ({ userId }: StudyMemberModel) => userId === this.currentUserId;
+      const hasLostSeat = this.members.some(isOwn) && !members.some(isOwn);
+      this._setMembers(members);
+      if (hasLostSeat) void this._sitAgain();
+    } catch (error) {
+      log('⚠️ 获取房间详情失败: ', error);
+    }
+  }
+
+  /**
+   * Whoever leaves and comes back on a slow network can lose the new seat to the old farewell, which arrives last. The
+   * others would no longer see them.
+   */
+  private async _sitAgain(): Promise<void> {
+    if (this.ending) return;
+    const room = this.room!;
+    const roomId = room.roomId!;
+    try {
+      await this.join(roomId);
+      if (isShared(room) && this.isIn(roomId)) this.#socket.joinRoom(roomId);
+    } catch (error) {
+      log('⚠️ 重新入座失败: ', error);
+    }
+  }
+
+  /** What happened during a gap is only in the details. */
+  private _onConnection(status: ConnectionStatus): void {
+    if (status === 'connected') void this.catchUp();
+  }
+
+  private _onTimer(event: StudyTimerEvent): void {
+    if (!this._isFollowed(event.roomId)) return;
+    const { phase, onlineCount, members } = event;
+    // A room that has begun or ended unnoticed.
+    if ((phase !== null) !== (this.room!.status === StudyRoomStatus.running)) void this.catchUp();
+    this.clock.report(event);
+    // What stays the same is not drawn anew.
+    const isNews = onlineCount !== null && onlineCount !== this.room!.onlineCount;
+    if (isNews) this.room = this.room!.copyWith({ onlineCount });
+    if (members) this._setMembers(members);
+  }
+
+  private _onRoomStatus(event: StudyRoomStatusEvent): void {
+    if (!this._isFollowed(event.roomId)) return;
+    this.#statusNews++;
+    this.clock.report(event);
+    const { status, onlineCount } = this.room!;
+    const news = { status: event.status ?? status, onlineCount: event.onlineCount ?? onlineCount };
+    const isOver = news.status === StudyRoomStatus.finished || news.status === StudyRoomStatus.closed;
+    this._setRoom(this.room!.copyWith({ ...news, ...(isOver && { endedAt: event.timestamp }) }));
+  }
+
+  private _onMember(event: StudyMemberEvent): void {
+    if (!this.room || this.ending) return;
+    const { type, userId, avatar, avatarType, avatarData, timestamp } = event;
+    const isKnown = this.members.some((member) => member.userId === userId);
+    // Where the owner has left, somebody else is the owner now.
+    const hasNewOwner = type === 'left' && userId === this.room.ownerId;
+    if (type === 'joined' || !isKnown || hasNewOwner) void this.catchUp();
+    const isOwn = userId === this.currentUserId;
+    if (type === 'left' && isOwn) void this._sitAgain();
+    if (type !== 'joined' && !isKnown) return;
+    if (type === 'left') this._setMembers(this.members.filter((member) => member.userId !== userId));
+    if (type === 'avatarChanged') {
+      this._changeMember(userId, { avatar, avatarType, avatarData, avatarUpdatedAt: timestamp });
+    }
+    if (!isOwn) this.news.tellOfMember(event);
+  }
+
+  /** What comes after the end of the session is no longer about it. */
+  private _isFollowed(roomId: string): boolean {
+    return this.isIn(roomId) && !this.ending;
+  }
+}
