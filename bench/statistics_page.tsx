@@ -7,7 +7,7 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { AuthController } from '@/modules/account/auth_controller';
 import { TimeRange } from '@/modules/statistics/period';
-import { tab } from '@/modules/statistics/screen/statistics_view';
+import { page } from '@/modules/statistics/screen/statistics_view';
 import { StatisticsController } from '@/modules/statistics/statistics_controller';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { DatabaseFactory } from '@/platform/database/database';
@@ -79,7 +79,7 @@ window.openWeek = async (notes) => {
   registry.remove(StatisticsController);
   registry.put(StatisticsController, statistics, permanent);
   statistics.setTimeRange(TimeRange.week);
-  navigator.to({ view: tab.view }, { replace: 'all' });
+  navigator.to({ view: page.view }, { replace: 'all' });
   await drawn();
 };
 

@@ -56,6 +56,8 @@ async function typeScore(subject: string, keys: string): Promise<void> {
 test('the scores of an exam are typed, sorted, looked back on and deleted; a new start finds all as it was left', async () => {
   await openGrades();
   await see('还没有成绩记录');
+  // Its place belongs to the menu button.
+  expect(await button('返回').count()).toBe(0);
   await button('添加成绩').click();
   await button('添加').click();
   await page.getByPlaceholder('请输入学科名称').fill('信息');

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { DrawerIndex } from '@/core/navigation_controller';
-import { usePage } from '@/widgets/navigation/page_context';
+import { MainPageContext, usePage } from '@/widgets/navigation/page_context';
 import styles from './build_drawer_screen.module.css';
 import { SidebarMenu } from './sidebar_menu';
 
@@ -102,7 +102,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
       </nav>
       <div className={styles.page}>
         <div className={styles.content} inert={isOpen}>
-          {children}
+          <MainPageContext value={true}>{children}</MainPageContext>
         </div>
         {isOpen && <div className={styles.cover} onClick={() => move(false)} />}
         <button

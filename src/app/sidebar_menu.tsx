@@ -1,19 +1,10 @@
-import AppRegistration from '@mui/icons-material/AppRegistration';
-import AutoStoriesOutlined from '@mui/icons-material/AutoStoriesOutlined';
-import DeviceHub from '@mui/icons-material/DeviceHub';
-import Layers from '@mui/icons-material/Layers';
-import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
-import type { ComponentType } from 'react';
 import type { DrawerIndex } from '@/core/navigation_controller';
+import { destinations } from './destinations';
 import styles from './sidebar_menu.module.css';
 
-const entries: { label: string; Icon: ComponentType; index: DrawerIndex }[] = [
-  { label: '笔记', Icon: AppRegistration, index: 'HOME' },
-  { label: '题库', Icon: AutoStoriesOutlined, index: 'FlashcardSummary' },
-  { label: '数据', Icon: DeviceHub, index: 'Statistcs' },
-  { label: '工具', Icon: SettingsOutlined, index: 'Tools' },
-  { label: '我的', Icon: Layers, index: 'Me' },
-];
+const entries = Object.entries(destinations)
+  .flatMap(([index, { drawer }]) => (drawer ? [{ ...drawer, index: index as DrawerIndex }] : []))
+  .sort((one, other) => one.place - other.place);
 
 interface SidebarMenuProps {
   selectedIndex: DrawerIndex;

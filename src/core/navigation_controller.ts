@@ -1,9 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import type { ComponentType } from 'react';
 import { log } from '@/base/log';
+import type { AppDestinations } from './routes';
 
-/** The destinations of the drawer, "Statistcs" so spelled. */
-export type DrawerIndex = 'HOME' | 'Me' | 'Tools' | 'MistakeBook' | 'FlashcardSummary' | 'MyUploads' | 'Statistcs';
+/** The name of a main page. */
+export type DrawerIndex = keyof AppDestinations;
 
 export interface DestinationPage {
   view: ComponentType;
@@ -13,6 +14,8 @@ export interface DestinationPage {
 
 export interface Destination {
   load: () => Promise<DestinationPage>;
+  /** Its entry in the drawer, ordered by `place`. Without one, only other pages lead there. */
+  drawer?: { label: string; Icon: ComponentType; place: number };
 }
 
 /** Holds which main page is shown. */

@@ -9,6 +9,11 @@ export interface AppRoutes {
   '/': Route;
 }
 
+/** Every main page, below the drawer. The features declare theirs here, too. */
+export interface AppDestinations {
+  HOME: true;
+}
+
 export type RouteName = keyof AppRoutes;
 export type ArgumentsOf<Name extends RouteName> = AppRoutes[Name]['arguments'];
 export type ResultOf<Name extends RouteName> = AppRoutes[Name]['result'];

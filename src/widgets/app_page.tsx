@@ -1,15 +1,15 @@
 import ArrowBack from '@mui/icons-material/ArrowBack';
 import IconButton from '@mui/material/IconButton';
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useContext } from 'react';
 import styles from './app_page.module.css';
-import { usePage } from './navigation/page_context';
+import { MainPageContext, usePage } from './navigation/page_context';
 
 interface AppPageProps {
   title?: ReactNode;
   /** A search field in the title's place. */
   search?: ReactNode;
-  /** Replaces the arrow back; null leaves the place empty. */
-  leading?: ReactNode;
+  /** Gives the arrow back a task of its own. */
+  onBack?: () => void;
   actions?: ReactNode;
   /** Stays above the content, below the bar. */
   below?: ReactNode;
@@ -22,13 +22,17 @@ interface AppPageProps {
   children?: ReactNode;
 }
 
-/** The frame of a page: its bar with the way back, title and actions, and the content that scrolls beneath. */
+/**
+ * The frame of a page: its bar with title and actions, and the content that scrolls beneath. The bar begins with the way
+ * back, on a main page with the place of the menu button.
+ */
 export function AppPage(props: AppPageProps) {
-  const { title, search, leading = <BackButton />, actions, below, footer, isFixed, contentRef, className } = props;
+  const { title, search, onBack, actions, below, footer, isFixed, contentRef, className } = props;
+  const isMainPage = useContext(MainPageContext);
   return (
     <div className={`${styles.page} ${className ?? ''}`}>
       <header className={styles.bar}>
-        {leading}
+        {isMainPage ? <span className={styles.menuSpace} /> : <BackButton onTap={onBack} />}
         {search ?? <h1 className={styles.title}>{title}</h1>}
         {actions}
       </header>
@@ -41,17 +45,11 @@ export function AppPage(props: AppPageProps) {
   );
 }
 
-/** Takes the student back, unless the page gives the arrow a task of its own. */
-export function BackButton({ onTap }: { onTap?: () => void }) {
+function BackButton({ onTap }: { onTap?: () => void }) {
   const page = usePage();
   return (
     <IconButton aria-label="返回" color="inherit" onClick={onTap ?? (() => void page.back())}>
       <ArrowBack />
     </IconButton>
   );
-}
-
-/** Keeps the place free in which the menu button lies above the main pages. */
-export function MenuSpace() {
-  return <span className={styles.menuSpace} />;
 }

@@ -16,7 +16,7 @@ import { useState } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { DocumentService } from '@/modules/about/document_service';
 import { AppInformation } from '@/platform/app_information';
-import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { useService } from '@/widgets/navigation/page_context';
 import { AuthController } from './auth_controller';
@@ -30,11 +30,11 @@ const open = (route: '/subject-tag-management' | '/user/profile' | '/auth/login'
   void navigator.toNamed(route);
 
 /** The student's account and everything about the application itself. */
-function ProfileView({ isTabMode = false }: { isTabMode?: boolean }) {
+function ProfileView() {
   const documents = useService(DocumentService);
   const { version } = useService(AppInformation);
   return (
-    <AppPage title="我的" leading={isTabMode ? <MenuSpace /> : undefined}>
+    <AppPage title="我的">
       <CardStack>
         <UserCard />
         <ListCard title="快捷操作">
@@ -147,7 +147,4 @@ function VersionItem({ version }: { version: string }) {
   );
 }
 
-export const page: PageDefinition = { view: () => <ProfileView /> };
-
-/** The form without a way back, for the drawer. */
-export const tab: PageDefinition = { view: () => <ProfileView isTabMode /> };
+export const page: PageDefinition = { view: ProfileView };

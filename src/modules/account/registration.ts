@@ -1,3 +1,4 @@
+import Layers from '@mui/icons-material/Layers';
 import { StudentLogin } from '@/ai/student_login';
 import { log } from '@/base/log';
 import { AccountSession } from '@/core/account_session';
@@ -13,6 +14,9 @@ declare module '@/core/routes' {
     '/settings': Route;
     '/subject-tag-management': Route;
   }
+  interface AppDestinations {
+    Me: true;
+  }
 }
 
 const permanent = { permanent: true };
@@ -24,6 +28,8 @@ const loginCheckMiddleware: RouteGuard = (route) => {
   log('✅ 用户已登录，重定向到主页');
   return '/';
 };
+
+const profile = async () => (await import('./profile_view')).page;
 
 export const registration: FeatureRegistration = {
   routes: [
@@ -38,10 +44,10 @@ export const registration: FeatureRegistration = {
       load: async () => (await import('./user_profile_page')).page,
       transition: 'slide-left',
     },
-    { name: '/settings', load: async () => (await import('./profile_view')).page },
+    { name: '/settings', load: profile },
     { name: '/subject-tag-management', load: async () => (await import('./subject_tags_management_view')).page },
   ],
-  destinations: { Me: { load: async () => (await import('./profile_view')).tab } },
+  destinations: { Me: { load: profile, drawer: { label: '我的', Icon: Layers, place: 50 } } },
   account: () => {
     const auth = registry.find(AuthController);
     registry.put(AccountSession, auth, permanent);

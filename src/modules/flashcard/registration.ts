@@ -1,3 +1,4 @@
+import AutoStoriesOutlined from '@mui/icons-material/AutoStoriesOutlined';
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { registry } from '@/core/registry';
 import { PassageFlashcards } from '@/markdown/marks/note_screens';
@@ -7,6 +8,11 @@ declare module '@/core/routes' {
     '/flashcard_summary': Route;
     '/flashcard_summary/mistake_book': Route<{ fromStudyRoom?: boolean } | undefined>;
     '/my_uploads': Route;
+  }
+  interface AppDestinations {
+    MistakeBook: true;
+    FlashcardSummary: true;
+    MyUploads: true;
   }
 }
 
@@ -27,7 +33,7 @@ export const registration: FeatureRegistration = {
   ],
   destinations: {
     MistakeBook: { load: mistakeBook },
-    FlashcardSummary: { load: library },
+    FlashcardSummary: { load: library, drawer: { label: '题库', Icon: AutoStoriesOutlined, place: 20 } },
     MyUploads: { load: photoCards },
   },
   services: () => {

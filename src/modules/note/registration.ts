@@ -1,3 +1,4 @@
+import AppRegistration from '@mui/icons-material/AppRegistration';
 import { when } from 'mobx';
 import { log } from '@/base/log';
 import type { FeatureRegistration } from '@/core/feature_registration';
@@ -42,7 +43,7 @@ export const registration: FeatureRegistration = {
     },
     { name: '/group_detail', load: async () => (await import('./group/group_detail_view')).page },
   ],
-  destinations: { HOME: { load: noteList } },
+  destinations: { HOME: { load: noteList, drawer: { label: '笔记', Icon: AppRegistration, place: 10 } } },
   controllers: () => registry.find(NoteController),
   services: startReviewsAfterNotes,
 };

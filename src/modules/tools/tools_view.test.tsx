@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { testScreen } from '@/testing/test_screen';
-import { page, tab } from './tools_view';
+import { page } from './tools_view';
 
 const button = (name: string) => screen.getByRole('button', { name, exact: true });
 const result = (text: string) => screen.getByRole('status').getByText(text, { exact: true });
 
 test('a calculator opened in a study room leads back there, and that of the drawer goes on', async () => {
   const world = await testScreen({ stores: true, pages: { '/tools': page } });
-  world.show(<tab.view />);
+  world.show(<page.view />);
   await button('计算器').click();
   await button('7').click();
   await button('加').click();

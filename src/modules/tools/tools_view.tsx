@@ -5,11 +5,10 @@ import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
-import type { DestinationPage } from '@/core/navigation_controller';
 import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page';
-import { AppPage, BackButton, MenuSpace } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CalculatorToolWidget } from './calculator/calculator_tool_widget';
@@ -57,17 +56,17 @@ const tools: readonly Tool[] = [
   { View: CalculatorToolWidget },
 ];
 
-/** The study tools, one at a time. A study room opens one of them, which then leads back into the room. */
-const ToolsView = observer(({ isInStudyRoom = false }: { isInStudyRoom?: boolean }) => {
+/** The study tools, one at a time. A study room opens one of them alone. */
+const ToolsView = observer(() => {
+  const isFromStudyRoom = usePage<'/tools'>().arguments?.fromStudyRoom;
   const controller = useService(ToolsController);
   const { View, Action } = tools[controller.currentIndex]!;
   return (
     <AppPage
       title={controller.currentToolName}
-      leading={isInStudyRoom ? <BackButton /> : <MenuSpace />}
       actions={Action && <Action />}
-      footer={!isInStudyRoom && <ToolsBottomBar controller={controller} />}
-      className={isInStudyRoom ? styles.inRoom : undefined}
+      footer={!isFromStudyRoom && <ToolsBottomBar controller={controller} />}
+      className={isFromStudyRoom ? styles.inRoom : undefined}
       isFixed
     >
       <View />
@@ -75,13 +74,8 @@ const ToolsView = observer(({ isInStudyRoom = false }: { isInStudyRoom?: boolean
   );
 });
 
-/** As a main page, beside the menu button. */
-export const tab: DestinationPage = { view: ToolsView };
-
 export const page: PageDefinition<PageOf<'/tools'>> = {
-  view: function ToolsPage() {
-    return <ToolsView isInStudyRoom={usePage<'/tools'>().arguments?.fromStudyRoom} />;
-  },
+  view: ToolsView,
   binding: ({ arguments: options }) => {
     const index = options?.initialToolIndex;
     if (index !== undefined) registry.find(ToolsController).switchTool(index);

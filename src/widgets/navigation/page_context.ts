@@ -5,6 +5,9 @@ import type { RouteName } from '@/core/routes';
 
 export const PageContext = createContext<PageHandle | null>(null);
 
+/** Whether this is a main page: the menu button lies above it, where other pages have the way back. */
+export const MainPageContext = createContext(false);
+
 /**
  * The handle of the page around this view; in a dialog or sheet, of the page on which it was opened. The view of a route
  * names it, `usePage<'/note'>()`, and has the route's own arguments and result.

@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { AppPage, BackButton } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { ChoiceChips } from '@/widgets/chips';
 import { EmptyState } from '@/widgets/empty_state';
 import { VirtualList } from '@/widgets/list/virtual_list';
@@ -68,7 +68,7 @@ export const FlashcardDetailPage = observer((props: FlashcardDetailPageProps) =>
   return (
     <AppPage
       title={`${title} (${allCards.length} 道题)`}
-      leading={<BackButton onTap={onBack} />}
+      onBack={onBack}
       isFixed
       footer={
         <footer className={styles.footer}>

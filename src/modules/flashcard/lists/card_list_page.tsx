@@ -6,10 +6,9 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import type { RouteName } from '@/core/routes';
-import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
-import { usePage } from '@/widgets/navigation/page_context';
 import { SearchField } from '@/widgets/search_field';
 import styles from './card_list_page.module.css';
 import { FlashcardBottomNav } from './flashcard_bottom_nav';
@@ -46,7 +45,6 @@ export const CardListPage = observer((props: CardListPageProps) => {
   const { list, isSearching, searchQuery, startSearch, setSearchQuery, exitSearchMode } = controller;
   const { picks } = list;
   const { isSelecting: isPicking } = picks;
-  const isMainPage = usePage().name === '/';
   // Other buttons stand there a moment after the first tap.
   const guard = useDoubleTapGuard(`${isSearching} ${isPicking}`);
 
@@ -75,7 +73,6 @@ export const CardListPage = observer((props: CardListPageProps) => {
   return (
     <AppPage
       isFixed
-      leading={isMainPage ? <MenuSpace /> : undefined}
       title={isPicking ? `已选择 ${picks.records.length} 项` : title}
       search={
         isSearching ? (

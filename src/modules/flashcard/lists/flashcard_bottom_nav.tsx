@@ -2,9 +2,10 @@ import AutoAwesome from '@mui/icons-material/AutoAwesome';
 import ErrorOutline from '@mui/icons-material/ErrorOutlineOutlined';
 import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import type SvgIcon from '@mui/material/SvgIcon';
+import { useContext } from 'react';
 import { type DrawerIndex, NavigationController } from '@/core/navigation_controller';
 import type { RouteName } from '@/core/routes';
-import { usePage, useService } from '@/widgets/navigation/page_context';
+import { MainPageContext, usePage, useService } from '@/widgets/navigation/page_context';
 import styles from './flashcard_bottom_nav.module.css';
 
 interface FlashcardPage {
@@ -47,8 +48,9 @@ export function FlashcardBottomNav({ currentRoute }: { currentRoute: RouteName }
 export function useMainPages(): (index: DrawerIndex) => void {
   const navigation = useService(NavigationController);
   const page = usePage();
+  const isMainPage = useContext(MainPageContext);
   return (index) => {
     navigation.changeIndex(index);
-    if (page.name !== '/') page.close();
+    if (!isMainPage) page.close();
   };
 }

@@ -16,8 +16,7 @@ const route = '/flashcard_summary/mistake_book';
 
 /** The cards that the student answered wrongly. */
 function MistakeBookPage() {
-  const page = usePage<typeof route>();
-  const isFromStudyRoom = page.arguments?.fromStudyRoom === true;
+  const isFromStudyRoom = usePage<typeof route>().arguments?.fromStudyRoom;
   const controller = useService(MistakeBookController);
   const { list, picks } = controller;
   useCatchUp(list);

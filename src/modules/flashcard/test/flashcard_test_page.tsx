@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { navigator, type PageDefinition, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { AppPage, BackButton } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
 import { EmptyState } from '@/widgets/empty_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
@@ -39,7 +39,7 @@ const FlashcardTestPage = observer(() => {
     <div className={styles.touched} onPointerDownCapture={controller.recordTouch} onClickCapture={keepFromResult}>
       <AppPage
         title={isTestCompleted ? '测试结果' : `测试中 (${currentIndex + 1}/${cards.length})`}
-        leading={<BackButton onTap={() => void leave(page, isTestCompleted)} />}
+        onBack={() => void leave(page, isTestCompleted)}
         contentRef={content}
         className={styles.page}
         footer={

@@ -3,7 +3,7 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useRef } from 'react';
 import { ReviewService } from '@/data/review/review_service';
-import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { lazyControl, lazyPart } from '@/widgets/failure_boundary';
 import { ListStates } from '@/widgets/list/list_states';
 import { useCatchUp } from '@/widgets/list/use_catch_up';
@@ -37,8 +37,7 @@ const FloatingFocusBall = lazyControl(
 /** The student's library: the first page of the application, and a page of its own for the study room. */
 export function NoteListView() {
   const controller = useService(NoteController);
-  const page = usePage<'/notes'>();
-  const isFromStudyRoom = page.arguments?.fromStudyRoom === true;
+  const isFromStudyRoom = usePage<'/notes'>().arguments?.fromStudyRoom;
 
   useEffect(() => {
     const consent = setTimeout(askForConsent, 200);
@@ -55,7 +54,6 @@ export function NoteListView() {
       <AppPage
         isFixed
         className={styles.page}
-        leading={isFromStudyRoom ? undefined : <MenuSpace />}
         title={<Title controller={controller} />}
         actions={
           <>

@@ -9,7 +9,7 @@ import { AuthController } from '@/modules/account/auth_controller';
 import { newNote } from '@/testing/records';
 import { swipe } from '@/testing/swipe';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
-import { tab } from './statistics_view';
+import { page } from './statistics_view';
 
 const sunday = new Date(2027, 2, 7, 20);
 let world: TestScreen;
@@ -19,10 +19,7 @@ beforeEach(async () => {
   world.put(AuthController, { isLoggedIn: false, currentUser: null });
 });
 
-function enter(): void {
-  tab.onEnter!();
-  navigator.to({ view: tab.view });
-}
+const enter = () => navigator.to(page);
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const card = (name: string) => browser.getByRole('region', { name });

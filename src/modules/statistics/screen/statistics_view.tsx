@@ -3,7 +3,7 @@ import { type ReactNode, useRef } from 'react';
 import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { AppPage, MenuSpace } from '@/widgets/app_page';
+import { AppPage } from '@/widgets/app_page';
 import { Figure, FigureCard, Figures } from '@/widgets/figures';
 import { PullToRefresh } from '@/widgets/list/pull_to_refresh';
 import { LoadingState } from '@/widgets/loading_state';
@@ -17,18 +17,13 @@ import styles from './statistics_view.module.css';
 import { FlashcardsCard, MistakesCard, NotesCard } from './subject_cards';
 
 /** What the student did in a day, a week or a month. */
-const StatisticsView = observer(({ isInDrawer = false }: { isInDrawer?: boolean }) => {
+const StatisticsView = observer(() => {
   const statistics = useService(StatisticsController);
   const scroller = useRef<HTMLDivElement>(null);
   // The loading state takes over from the sign of the pull.
   const refresh = async () => void statistics.refreshPage();
   return (
-    <AppPage
-      title="我的数据"
-      leading={isInDrawer ? <MenuSpace /> : undefined}
-      actions={<ShareButton />}
-      contentRef={scroller}
-    >
+    <AppPage title="我的数据" actions={<ShareButton />} contentRef={scroller}>
       <PullToRefresh scroller={scroller} onRefresh={refresh}>
         <div className={styles.blocks}>
           {/* The tabs stay in their place, so that fast fingers find them. */}
@@ -43,15 +38,13 @@ const StatisticsView = observer(({ isInDrawer = false }: { isInDrawer?: boolean 
   );
 });
 
-export const tab: DestinationPage = {
-  view: () => <StatisticsView isInDrawer />,
-  onEnter: () => void registry.find(StatisticsController).refreshPage(),
-};
+const refreshPage = () => void registry.find(StatisticsController).refreshPage();
 
-export const page: PageDefinition = {
+export const page = {
   view: StatisticsView,
-  binding: () => void registry.find(StatisticsController).refreshPage(),
-};
+  binding: refreshPage,
+  onEnter: refreshPage,
+} satisfies PageDefinition & DestinationPage;
 
 function AllFigures({ statistics }: { statistics: StatisticsController }) {
   return (
