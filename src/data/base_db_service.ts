@@ -4,6 +4,9 @@ import { tellOfFullStorage } from '@/core/full_storage';
 import { registry } from '@/core/registry';
 import { type Database, type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 
+/** Which stored records may have changed, by their ids; null for all. New ones may be left out. */
+export type WrittenIds = readonly (number | string)[] | null;
+
 /**
  * The base of every store: opens its file once, on first use, and tells open views about its writes. A store names its
  * file, its version and the steps that lead there; those of the main database have them from `MainDbService`.
@@ -17,17 +20,17 @@ export abstract class BaseDbService {
   abstract readonly version: number;
   #database: Database | null = null;
   #opening: Promise<Database> | null = null;
-  readonly #updates: Subject<true>;
+  readonly #writes: Subject<WrittenIds>;
 
   /**
-   * Stores whose lists show each other's records announce their changes as one: the others name the first. What a store
-   * needs, it finds by itself unless it is given, so that `ensureStore` can make any of them.
+   * Stores whose lists show each other's records announce their changes as one: the others name the first, and tell only
+   * the ids of its records. What a store needs, it finds by itself unless it is given.
    */
   constructor(
     private readonly _factory: DatabaseFactory = registry.find(DatabaseFactory),
     private readonly _partner: BaseDbService | null = null,
   ) {
-    this.#updates = _partner ? _partner.#updates : new Subject();
+    this.#writes = _partner ? _partner.#writes : new Subject();
   }
 
   /** The open database. After a failure, or after `close`, the next call opens anew. */
@@ -76,9 +79,14 @@ export abstract class BaseDbService {
   /** Adds to a file of today's version what its version does not promise. When it fails, the file doesn't open. */
   protected async completeOpened(_database: Database): Promise<void> {}
 
-  /** A store calls it after its writes. Views hear of it when the current step is done. */
-  triggerUpdate(): void {
-    queueMicrotask(() => this.#updates.next(true));
+  /** Tells of every write of this store and its partners, before the writer hears that it is done. */
+  get writtenIds(): Observable<WrittenIds> {
+    return this.#writes.asObservable();
+  }
+
+  /** Tells all who follow the store of a write, when the current step is done. `write` calls it by itself. */
+  triggerUpdate(ids: WrittenIds = null): void {
+    queueMicrotask(() => this.#writes.next(ids));
   }
 
   /**
@@ -94,7 +102,7 @@ export abstract class BaseDbService {
     );
     return defer(() => {
       let newest = 0;
-      return merge(this.#updates, of(true)).pipe(
+      return merge(this.#writes, of(null)).pipe(
         map(() => ++newest),
         concatMap((update) => (update === newest ? read : EMPTY)),
       );
@@ -111,11 +119,18 @@ export abstract class BaseDbService {
     }
   }
 
-  /** Writes all or nothing and tells the watch streams. A failure is logged and passed on. */
-  protected async write<T>(failure: string, run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
+  /**
+   * Writes all or nothing, and then tells all who follow the store which records may have changed. A failure is logged
+   * and passed on.
+   */
+  protected async write<T>(
+    failure: string,
+    run: (transaction: DatabaseExecutor) => Promise<T>,
+    ids?: WrittenIds,
+  ): Promise<T> {
     try {
       const result = await (await this.ready).transaction(run);
-      this.triggerUpdate();
+      this.triggerUpdate(ids);
       return result;
     } catch (error) {
       log(failure, error);
@@ -124,8 +139,13 @@ export abstract class BaseDbService {
   }
 
   /** As `write`, but gives `otherwise` after a failure. */
-  protected tryWrite<T>(failure: string, otherwise: T, run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
-    return this.write(failure, run).catch((error) => {
+  protected tryWrite<T>(
+    failure: string,
+    otherwise: T,
+    run: (transaction: DatabaseExecutor) => Promise<T>,
+    ids?: WrittenIds,
+  ): Promise<T> {
+    return this.write(failure, run, ids).catch((error) => {
       tellOfFullStorage(error);
       return otherwise;
     });
@@ -139,7 +159,7 @@ export abstract class BaseDbService {
   }
 
   onClose(): void {
-    if (!this._partner) this.#updates.complete();
+    if (!this._partner) this.#writes.complete();
     const opened = this.#opening?.catch(() => {}) ?? Promise.resolve();
     opened.then(() => this.close()).catch((error) => log(`❌ 关闭数据库 ${this.dbName} 失败: `, error));
   }

@@ -23,7 +23,9 @@ test('a subject is added once; a taken name changes nothing', async () => {
   expect(await controller.addTag('历史')).toBeNull();
   expect(await store.getTag(before.id!)).toEqual(before);
 
+  const reads = vi.spyOn(store, 'getTags');
   const added = await controller.addTag('日语');
+  expect(reads).toHaveBeenCalledOnce();
   expect(added).toEqual(await store.getTag(added!.id!));
   expect(names(controller.subjectTags)).toMatch(/^语文 .*其它 日语$/);
   const later = await store.saveTag(added!);

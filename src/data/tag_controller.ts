@@ -10,6 +10,8 @@ import { TagProvider } from './note/tag_provider';
 export class TagController {
   static readonly lives = 'always';
   allTags: readonly TagModel[] = [];
+  /** The latest reading. Each write begins one before its writer goes on. */
+  #reading = Promise.resolve();
   readonly #provider: TagProvider;
   readonly #cleanups = new Cleanups();
 
@@ -19,8 +21,9 @@ export class TagController {
   }
 
   onInit(): void {
-    this.#cleanups.add(this.#provider.createUpdateStream(this.loadTags).subscribe());
+    this.#cleanups.add(this.#provider.writtenIds.subscribe(this.loadTags));
     this.#cleanups.add(when(() => this.allTags.length > 0, this._warnOfWrongCategories));
+    void this.loadTags();
   }
 
   onClose(): void {
@@ -39,47 +42,47 @@ export class TagController {
     return this._ofCategory(TagCategory.custom);
   }
 
-  async loadTags(): Promise<void> {
+  loadTags(): Promise<void> {
+    this.#reading = this._read();
+    return this.#reading;
+  }
+
+  /** Gives the new subject as stored, or null, also when a tag of that name exists. */
+  addTag(name: string): Promise<TagModel | null> {
+    const now = clock.now();
+    const tag = new TagModel({ name, category: TagCategory.subject, createdAt: now, updatedAt: now });
+    return this._write('添加标签失败: ', () => this.#provider.saveTag(tag));
+  }
+
+  async deleteTag(id: number): Promise<void> {
+    await this._write('删除标签失败: ', () => this.#provider.deleteTag(id));
+  }
+
+  /** System tags are left alone. */
+  async deleteSelectedTags(tags: readonly TagModel[]): Promise<void> {
+    const ids = tags.flatMap((tag) => (tag.id === null || tag.isSystem ? [] : tag.id));
+    await this._write('批量删除标签失败: ', () => this.#provider.deleteTags(ids));
+  }
+
+  /** Gives null after a failure. Whoever waits finds in `allTags` what was written. */
+  private async _write<T>(failure: string, write: () => Promise<T>): Promise<T | null> {
+    try {
+      const written = await write();
+      await this.#reading;
+      return written;
+    } catch (error) {
+      log(failure, error);
+      return null;
+    }
+  }
+
+  private async _read(): Promise<void> {
     const tags = await this.#provider.getTags();
     // The system's own tags are always there: none at all means a failed read, and the known ones still hold.
     if (tags.length === 0) return;
     runInAction(() => {
       this.allTags = tags;
     });
-  }
-
-  /** Gives the new subject as stored, or null, also when a tag of that name exists. */
-  async addTag(name: string): Promise<TagModel | null> {
-    try {
-      const now = clock.now();
-      const tag = new TagModel({ name, category: TagCategory.subject, createdAt: now, updatedAt: now });
-      const stored = await this.#provider.saveTag(tag);
-      await this.loadTags();
-      return stored;
-    } catch (error) {
-      log('添加标签失败: ', error);
-      return null;
-    }
-  }
-
-  async deleteTag(id: number): Promise<void> {
-    try {
-      await this.#provider.deleteTag(id);
-      await this.loadTags();
-    } catch (error) {
-      log('删除标签失败: ', error);
-    }
-  }
-
-  /** System tags are left alone. */
-  async deleteSelectedTags(tags: readonly TagModel[]): Promise<void> {
-    try {
-      const ids = tags.flatMap((tag) => (tag.id === null || tag.isSystem ? [] : tag.id));
-      await this.#provider.deleteTags(ids);
-      await this.loadTags();
-    } catch (error) {
-      log('批量删除标签失败: ', error);
-    }
   }
 
   private _ofCategory(category: TagCategory): readonly TagModel[] {

@@ -4,6 +4,7 @@ import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
 import { registry } from '@/core/registry';
 import type { NoteModel } from '@/models/note_model';
+import type { WrittenIds } from '../base_db_service';
 import { NoteProvider } from './note_provider';
 
 /** They fill the first screen, which need not wait for hundreds of others. */
@@ -20,7 +21,7 @@ export class FollowedNotes {
   hasFailed = false;
   #noteIds: readonly number[] = [];
   /** Written since their records were read. */
-  readonly #outdated = new Set<number>();
+  readonly #outdated = new Set<number | string>();
   readonly #read = sharedRuns(() => this._read());
   readonly #store = registry.find(NoteProvider);
 
@@ -35,7 +36,7 @@ export class FollowedNotes {
   /** Lasts until the returned function is called. With `noteIds` the list is always that of these notes. */
   follow(noteIds?: () => ReadonlySet<number> | null): () => void {
     const cleanups = new Cleanups();
-    cleanups.add(this.#store.writtenIds.subscribe(this._onNoteWritten));
+    cleanups.add(this.#store.writtenIds.subscribe(this._onWritten));
     const load = (ids: ReadonlySet<number> | null) => ids && void this.load([...ids]);
     if (noteIds) cleanups.add(reaction(noteIds, load, { fireImmediately: true }));
     return () => cleanups.run();
@@ -56,10 +57,10 @@ export class FollowedNotes {
     return this.#read();
   }
 
-  private _onNoteWritten(noteId: number): void {
-    this.#outdated.add(noteId);
+  private _onWritten(ids: WrittenIds): void {
+    for (const id of ids ?? this.#noteIds) this.#outdated.add(id);
     // Also one that is just being read: its record may be from before.
-    if (this.#noteIds.includes(noteId)) void this.#read();
+    if (this.#noteIds.some((id) => this.#outdated.has(id))) void this.#read();
   }
 
   private async _read(): Promise<void> {

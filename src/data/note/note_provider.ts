@@ -34,7 +34,6 @@ const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHE
 export class NoteProvider extends MainDbService {
   readonly attachmentStorage: NoteAttachmentStorageHelper;
   readonly #changedNotes = new Subject<NoteModel[]>();
-  readonly #writtenIds = new Subject<number>();
   /** What was last announced of each note in this run. */
   readonly #announced = new Map<number, string>();
 
@@ -175,14 +174,10 @@ export class NoteProvider extends MainDbService {
     return this.#changedNotes.asObservable();
   }
 
-  /** The id of every note that is written or deleted, before its caller hears of it. */
-  get writtenIds(): Observable<number> {
-    return this.#writtenIds.asObservable();
-  }
-
   /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
   async saveNote(note: NoteModel): Promise<number> {
-    const stored = await this.write('保存笔记失败: ', (transaction) => writeNoteRow(transaction, note));
+    const ids = note.id === null ? [] : [note.id];
+    const stored = await this.write('保存笔记失败: ', (transaction) => writeNoteRow(transaction, note), ids);
     this.#announce([stored]);
     return stored.id!;
   }
@@ -197,20 +192,18 @@ export class NoteProvider extends MainDbService {
 
   /** Changes all of them or, after a failure, none. Gives those that were there to be changed. */
   async updateNotes(ids: readonly number[], change: (note: NoteModel) => NoteModel | null): Promise<NoteModel[]> {
-    const stored = await this.write('更新笔记失败: ', (transaction) => changeNotes(transaction, ids, change));
+    const stored = await this.write('更新笔记失败: ', (transaction) => changeNotes(transaction, ids, change), ids);
     this.#announce(stored);
     return stored;
   }
 
   async updateNoteContent(id: number, content: string): Promise<void> {
-    await this.write('更新笔记内容失败: ', (transaction) => writeContent(transaction, id, content));
-    this.#writtenIds.next(id);
+    await this.write('更新笔记内容失败: ', (transaction) => writeContent(transaction, id, content), [id]);
   }
 
   async updateNotePinned(id: number, isPinned: boolean): Promise<void> {
     const values = { is_pinned: isPinned ? 1 : 0 };
-    await this.write('更新笔记置顶状态失败: ', (transaction) => updateNoteRow(transaction, id, values));
-    this.#writtenIds.next(id);
+    await this.write('更新笔记置顶状态失败: ', (transaction) => updateNoteRow(transaction, id, values), [id]);
   }
 
   /** Fills in what searches and cards read of older notes, in small pieces; for the time after the start. */
@@ -227,12 +220,16 @@ export class NoteProvider extends MainDbService {
    * memory health have their own stores.
    */
   async deleteNotes(ids: readonly number[]): Promise<boolean> {
-    const isDeleted = await this.tryWrite('❌ 删除笔记及相关数据失败: ', false, async (transaction) => {
-      await deleteNoteRows(transaction, ids);
-      return true;
-    });
+    const isDeleted = await this.tryWrite(
+      '❌ 删除笔记及相关数据失败: ',
+      false,
+      async (transaction) => {
+        await deleteNoteRows(transaction, ids);
+        return true;
+      },
+      ids,
+    );
     if (!isDeleted) return false;
-    for (const id of ids) this.#writtenIds.next(id);
     await Promise.all(ids.map((id) => this.attachmentStorage.deleteNoteAttachments(id)));
     return true;
   }
@@ -245,13 +242,17 @@ export class NoteProvider extends MainDbService {
       stored = attachment.copyWithStorageInfo(await this.attachmentStorage.saveAttachment(noteId, name, data));
     }
     const row = { ...stored.toJson(), fileStored: stored.fileStored ? 1 : 0 };
-    return this.write('保存笔记附件失败: ', async (transaction) => {
-      if (stored.id === null) {
-        return new NoteAttachmentModel({ ...stored, id: await transaction.insert('NoteAttachment', row) });
-      }
-      await transaction.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [stored.id] });
-      return stored;
-    });
+    return this.write(
+      '保存笔记附件失败: ',
+      async (transaction) => {
+        if (stored.id === null) {
+          return new NoteAttachmentModel({ ...stored, id: await transaction.insert('NoteAttachment', row) });
+        }
+        await transaction.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [stored.id] });
+        return stored;
+      },
+      [stored.noteId],
+    );
   }
 
   async getNoteDirectAttachments(noteId: number): Promise<NoteAttachmentModel[]> {
@@ -267,6 +268,5 @@ export class NoteProvider extends MainDbService {
       return isChanged;
     });
     if (changed.length > 0) queueMicrotask(() => this.#changedNotes.next(changed));
-    for (const note of notes) this.#writtenIds.next(note.id!);
   }
 }

@@ -1,11 +1,15 @@
 import { clock, localIso } from '@/base/clock';
+import { registry } from '@/core/registry';
 import { indexOfMember } from '@/models/map_values';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import type { QueryOptions } from '@/platform/database/database';
 import { MainDbService } from '../main_db_service';
 import { readRows } from '../read_rows';
+import { NoteProvider } from './note_provider';
 
 export class TagProvider extends MainDbService {
+  readonly #notes = registry.find(NoteProvider);
+
   getTags(): Promise<TagModel[]> {
     return this.#readList({});
   }
@@ -45,10 +49,14 @@ export class TagProvider extends MainDbService {
   async deleteTags(ids: readonly number[]): Promise<void> {
     if (ids.length === 0) return;
     const whereArgs = [JSON.stringify(ids)];
-    await this.write('删除标签失败: ', async (transaction) => {
-      await transaction.delete('NoteTag', { where: 'tag_id IN (SELECT value FROM json_each(?))', whereArgs });
+    const links = { where: 'tag_id IN (SELECT value FROM json_each(?))', whereArgs };
+    const noteIds = await this.write('删除标签失败: ', async (transaction) => {
+      const rows = await transaction.query('NoteTag', { columns: ['note_id'], ...links });
+      await transaction.delete('NoteTag', links);
       await transaction.delete('Tag', { where: 'id IN (SELECT value FROM json_each(?))', whereArgs });
+      return rows.map((row) => row.note_id as number);
     });
+    this.#notes.triggerUpdate(noteIds);
   }
 
   #readList(options: QueryOptions): Promise<TagModel[]> {

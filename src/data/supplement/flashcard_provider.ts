@@ -1,4 +1,4 @@
-import { merge, type Observable, Subject, skip } from 'rxjs';
+import { map, merge, type Observable, Subject } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
@@ -6,6 +6,7 @@ import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysi
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember } from '@/models/map_values';
 import { DatabaseFactory } from '@/platform/database/database';
+import type { WrittenIds } from '../base_db_service';
 import { MainDbService } from '../main_db_service';
 import { NoteProvider } from '../note/note_provider';
 import { readDueFlashcards } from './due_flashcards';
@@ -53,7 +54,13 @@ export class FlashcardProvider extends MainDbService {
 
   /** Stores all of the cards, or none and gives an empty list. */
   async saveFlashcards(cards: readonly FlashcardModel[]): Promise<number[]> {
-    const stored = await this.tryWrite('❌ 保存闪卡失败: ', [], (transaction) => writeFlashcards(transaction, cards));
+    const ids = cards.flatMap(({ id }) => id ?? []);
+    const stored = await this.tryWrite(
+      '❌ 保存闪卡失败: ',
+      [],
+      (transaction) => writeFlashcards(transaction, cards),
+      ids,
+    );
     this.announceCards(stored);
     return stored.map((card) => card.id!);
   }
@@ -94,10 +101,15 @@ export class FlashcardProvider extends MainDbService {
 
   /** All of them or none. One that is gone already counts as deleted. */
   deleteFlashcards(ids: readonly number[]): Promise<boolean> {
-    return this.tryWrite('删除闪卡失败: ', false, async (transaction) => {
-      await transaction.delete('Flashcard', { where: isListed, whereArgs: [JSON.stringify(ids)] });
-      return true;
-    });
+    return this.tryWrite(
+      '删除闪卡失败: ',
+      false,
+      async (transaction) => {
+        await transaction.delete('Flashcard', { where: isListed, whereArgs: [JSON.stringify(ids)] });
+        return true;
+      },
+      ids,
+    );
   }
 
   /** Gives the number of cards of the note. */
@@ -110,13 +122,9 @@ export class FlashcardProvider extends MainDbService {
 
   // --- Changes
 
-  /**
-   * Emits now and after every write of notes, cards or supplements, because deleting a note deletes its cards. Read with
-   * `concatMap`, so that an older answer never replaces a newer one.
-   */
-  onNotesAndCards(): Observable<true> {
-    const signal = async () => true as const;
-    return merge(this.createUpdateStream(signal), this._notes.createUpdateStream(signal).pipe(skip(1)));
+  /** As `writtenIds`, and after every write of notes, because deleting a note deletes its cards. */
+  onNotesAndCards(): Observable<WrittenIds> {
+    return merge(this.writtenIds, this._notes.writtenIds.pipe(map(() => null)));
   }
 
   /** Saved cards whose times or kind changed since they were last saved in this run, each with its subject. */

@@ -85,7 +85,7 @@ export class MistakeBookProvider extends MainDbService {
       log(`${failure}闪卡ID为空`);
       return false;
     }
-    const stored = await this.tryWrite(failure, null, (transaction) => write(transaction, id));
+    const stored = await this.tryWrite(failure, null, (transaction) => write(transaction, id), [id]);
     if (!stored) return false;
     card.followMistakes(stored);
     this._cards.announceCards([stored]);

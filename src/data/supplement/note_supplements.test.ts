@@ -163,6 +163,7 @@ test('deleting a note deletes all that hangs on it, and those who watch notes an
   await settled();
   let heard = 0;
   const subscription = cards.onNotesAndCards().subscribe(() => heard++);
+  await notes.updateNotePinned(noteId, true);
   await settled();
   expect(heard).toBe(1);
   await notes.deleteNote(noteId);

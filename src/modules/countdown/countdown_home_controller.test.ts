@@ -26,6 +26,7 @@ async function create(title: string, days: number, fields?: Partial<CountdownFie
 
 async function open(): Promise<CountdownHomeController> {
   const controller = registry.find(CountdownHomeController);
+  for (const list of [controller.home, controller.timeWall]) list.catchUpWhile(() => true);
   await vi.waitFor(() => expect(controller.home.hasLoaded && !controller.home.isLoading).toBe(true));
   return controller;
 }

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
-import { type Observable, of } from 'rxjs';
+import { merge, Observable, of } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { isStorageFull, log, reasonOf } from '@/base/log';
@@ -18,6 +18,14 @@ import { createDemoData } from './demo_countdowns';
 const upcomingLength = 20;
 /** Until the next page is read, so that a student can see that there is one. */
 const pageDelay = 300;
+
+/** At midnight countdowns move from one list to another, and none is written. */
+const newDays = new Observable<[]>((lists) =>
+  reaction(
+    () => today.key,
+    () => lists.next([]),
+  ),
+);
 
 /** What was typed about a countdown and isn't saved; see `Draft`. */
 export const draftOf = (id: string) => `countdown/${id}/`;
@@ -54,9 +62,11 @@ export class CountdownHomeController {
   constructor(repository = registry.find(CountdownRepository)) {
     this.#repository = repository;
     const readRecords = (ids: readonly string[]) => repository.getCountdowns(ids);
+    const written = merge(repository.writtenIds, newDays);
     this.home = new ListPages({
       pageLength: 10,
       failure: '❌ 加载倒数日数据失败: ',
+      written,
       readIds: async (range) => {
         if (range.offset > 0) await new Promise((resolve) => setTimeout(resolve, pageDelay));
         return repository.getComingIds(range);
@@ -70,6 +80,7 @@ export class CountdownHomeController {
     this.timeWall = new ListPages({
       pageLength: 20,
       failure: '❌ 加载时光墙数据失败: ',
+      written,
       readIds: (range) => repository.getCompletedAndExpiredIds(range, this.timeWallFilterType),
       readRecords,
       readSummary: async () => {
@@ -85,8 +96,8 @@ export class CountdownHomeController {
   }
 
   onInit(): void {
-    this.#cleanups.add(this.#repository.writtenIds.subscribe(this._onWritten));
-    this.#cleanups.add(reaction(() => today.key, this._readAgain));
+    this.#cleanups.add(this.home.follow());
+    this.#cleanups.add(this.timeWall.follow());
     void this.home.load('restart');
   }
 
@@ -248,19 +259,6 @@ export class CountdownHomeController {
     if (this._demoOf(id)) return false;
     const stored = await this.updateCountdownWithNotifications(id, (countdown) => countdown.copyWith({ isPinned }));
     return stored !== null;
-  }
-
-  private _onWritten(ids: readonly string[]): void {
-    for (const id of ids) {
-      this.home.onWritten(id);
-      this.timeWall.onWritten(id);
-    }
-    this._readAgain();
-  }
-
-  private _readAgain(): void {
-    void this.home.load('again');
-    if (this.timeWall.hasLoaded) void this.timeWall.load('again');
   }
 }
 

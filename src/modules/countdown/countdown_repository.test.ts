@@ -70,7 +70,7 @@ test('yearly days move on before anything is read, and nothing else of them chan
   await damage('leap day', { reminders: 'damaged' });
   // As another version stored it.
   await damage('spring festival', { metadata: '{"emoji":"🧧"}' });
-  const heard: (readonly string[])[] = [];
+  const heard: unknown[] = [];
   store.writtenIds.subscribe((ids) => heard.push(ids));
   world.expectedErrors = /解析提醒数据失败/;
 

@@ -1,4 +1,4 @@
-import { type Observable, Subject } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { changedFields } from '@/base/changed_fields';
 import { clock, localIso, startOfDay } from '@/base/clock';
 import { MainDbService } from '@/data/main_db_service';
@@ -20,13 +20,6 @@ const isOver = 'archived_at IS NULL AND (is_completed = 1 OR (target_date < ? AN
 
 /** The store of countdowns. Whatever it reads, yearly ones have moved on to their next day before. */
 export class CountdownRepository extends MainDbService {
-  readonly #writtenIds = new Subject<readonly string[]>();
-
-  /** The countdowns that were created, changed, moved on or deleted together, before the writer hears of it. */
-  get writtenIds(): Observable<readonly string[]> {
-    return this.#writtenIds.asObservable();
-  }
-
   async getCountdown(id: string): Promise<CountdownModel | null> {
     return (await this.getCountdowns([id]))[0] ?? null;
   }
@@ -88,10 +81,8 @@ export class CountdownRepository extends MainDbService {
 
   /** Takes the place of one with the same id. Fails when it can't be stored. */
   async createCountdown(countdown: CountdownModel): Promise<void> {
-    await this.write('❌ 创建倒数日失败: ', (transaction) =>
-      transaction.insert(table, countdown.withYearlyMetadata().toMap(), 'replace'),
-    );
-    this.#writtenIds.next([countdown.id]);
+    const row = countdown.withYearlyMetadata().toMap();
+    await this.write('❌ 创建倒数日失败: ', (transaction) => transaction.insert(table, row, 'replace'), [countdown.id]);
   }
 
   /**
@@ -103,27 +94,32 @@ export class CountdownRepository extends MainDbService {
     change: (stored: CountdownModel) => CountdownModel,
   ): Promise<CountdownModel | null> {
     const byId = { where: 'id = ?', whereArgs: [id] };
-    const changed = await this.write('❌ 更新倒数日失败: ', async (transaction) => {
-      const [row] = await transaction.query(table, byId);
-      if (!row) return null;
-      const stored = CountdownModel.fromMap(row);
-      const changed = change(stored).copyWith({ updatedAt: clock.now() }).withYearlyMetadata();
-      // What could not be read of it stays as it is.
-      await transaction.update(table, changedFields(stored.toMap(), changed.toMap()), byId);
-      return changed;
-    });
-    if (changed) this.#writtenIds.next([id]);
-    return changed;
+    return this.write(
+      '❌ 更新倒数日失败: ',
+      async (transaction) => {
+        const [row] = await transaction.query(table, byId);
+        if (!row) return null;
+        const stored = CountdownModel.fromMap(row);
+        const changed = change(stored).copyWith({ updatedAt: clock.now() }).withYearlyMetadata();
+        // What could not be read of it stays as it is.
+        await transaction.update(table, changedFields(stored.toMap(), changed.toMap()), byId);
+        return changed;
+      },
+      [id],
+    );
   }
 
   /** With what refers to it. Fails when it can't be deleted. */
   async deleteCountdown(id: string): Promise<void> {
-    await this.write('❌ 删除倒数日失败: ', async (transaction) => {
-      await transaction.delete('AIAdvice', { where: 'countdown_id = ?', whereArgs: [id] });
-      await transaction.delete('UserBehavior', { where: 'target_id = ?', whereArgs: [id] });
-      await transaction.delete(table, { where: 'id = ?', whereArgs: [id] });
-    });
-    this.#writtenIds.next([id]);
+    await this.write(
+      '❌ 删除倒数日失败: ',
+      async (transaction) => {
+        await transaction.delete('AIAdvice', { where: 'countdown_id = ?', whereArgs: [id] });
+        await transaction.delete('UserBehavior', { where: 'target_id = ?', whereArgs: [id] });
+        await transaction.delete(table, { where: 'id = ?', whereArgs: [id] });
+      },
+      [id],
+    );
   }
 
   async #read(options: QueryOptions): Promise<CountdownModel[]> {
@@ -161,9 +157,7 @@ export class CountdownRepository extends MainDbService {
       }),
     );
     // One that can't be read stays where it is: telling of it would only bring the next attempt.
-    if (ids.length === 0) return;
-    this.#writtenIds.next(ids);
-    this.triggerUpdate();
+    if (ids.length > 0) this.triggerUpdate(ids);
   }
 }
 

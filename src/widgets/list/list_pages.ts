@@ -1,5 +1,7 @@
-import { compareStructural, makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import type { Observable } from 'rxjs';
 import { log } from '@/base/log';
+import type { WrittenIds } from '@/data/base_db_service';
 import type { ListPlace } from './virtual_list';
 
 /**
@@ -35,11 +37,16 @@ type ListSource<T extends StoredRecord, Summary> = (SmallRecords<T> | LargeRecor
   readonly pageLength: number;
   /** Begins the line that is logged after a failure. */
   readonly failure: string;
+  /** Tells of every write that may change the list, as a store's `writtenIds` does. */
+  readonly written: Observable<WrittenIds>;
   /** What is to be known of the whole list, read whenever its beginning is. */
   readSummary?(): Promise<Summary>;
 };
 
-/** The part of a long list that is loaded so far. Records stay until the answer that replaces them has come. */
+/**
+ * The part of a long list that is loaded so far. Records stay until the answer that replaces them has come. Its owner
+ * calls `follow`, so that it knows what is written, and each view of it `useCatchUp`, so that it reads that.
+ */
 export class ListPages<T extends StoredRecord, Summary = undefined> {
   records: readonly T[] = [];
   /** Always that of the records. */
@@ -52,6 +59,10 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   lastError: unknown = null;
   /** Grows when another list begins, which is then shown from its top. */
   beginnings = 0;
+  /** Grows with each write that may have changed the list. */
+  changes = 0;
+  /** So many of the changes the records show. */
+  shownChanges = 0;
   /** Where the student left the list. */
   readonly place: ListPlace = { offset: 0, length: 0 };
   #pending: Request | null = null;
@@ -61,7 +72,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   /** How many places of the list are loaded: more than there are records when one of them can't be read. */
   #places = 0;
   /** Records that are no longer current; null for all. */
-  #outdated: Set<IdOf<T>> | null = new Set();
+  #outdated: Set<number | string> | null = new Set();
   readonly #source: ListSource<T, Summary>;
 
   constructor(source: ListSource<T, Summary>) {
@@ -81,6 +92,18 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
     return this.lastError !== null;
   }
 
+  /** Notes what is written until the returned function is called. */
+  follow(): () => void {
+    const following = this.#source.written.subscribe(this._onWritten);
+    return () => following.unsubscribe();
+  }
+
+  /** Reads what has changed, whenever it `isSeen`, until the returned function is called. */
+  catchUpWhile(isSeen: () => boolean): () => void {
+    const changes = () => (isSeen() && this.hasLoaded ? this.changes : null);
+    return reaction(changes, (seen) => seen !== null && void this.catchUp(), { fireImmediately: true });
+  }
+
   /** Never fails. The newest request wins: it voids the answer that is on its way, and several in a row become one. */
   load(request: Request): Promise<void> {
     if (request === 'more' && (this.#running || !this.hasMore)) return this.#running ?? Promise.resolve();
@@ -91,13 +114,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
 
   /** Brings what is loaded up to date. */
   async catchUp(): Promise<void> {
-    if (this.#isBehind && this.hasLoaded) await this.load('again');
-  }
-
-  /** Without an id any record may have been written. */
-  onWritten(id?: IdOf<T>): void {
-    if (id === undefined) this.#outdated = null;
-    else this.#outdated?.add(id);
+    if (this._isBehind && this.hasLoaded) await this.load('again');
   }
 
   /** The record keeps its place until the list is read again. */
@@ -109,6 +126,16 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
     const records = this.records.filter((record) => !ids.has(record.id!));
     this.#places -= this.records.length - records.length;
     this.records = records;
+  }
+
+  private _onWritten(ids: WrittenIds): void {
+    this._outdate(ids);
+    this.changes++;
+  }
+
+  private _outdate(ids: Iterable<number | string> | null): void {
+    if (ids) for (const id of ids) this.#outdated?.add(id);
+    else this.#outdated = null;
   }
 
   private async _work(): Promise<void> {
@@ -129,10 +156,11 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   private async _answer(request: Request): Promise<void> {
     const { pageLength, failure, readSummary } = this.#source;
     const loaded = request === 'restart' ? 0 : this.#places;
-    const offset = request === 'more' && !this.#isBehind ? loaded : 0;
+    const offset = request === 'more' && !this._isBehind ? loaded : 0;
     const end = request === 'again' ? Math.max(loaded, pageLength) : loaded + pageLength;
     const outdated = this.#outdated;
     this.#outdated = new Set();
+    const { changes } = this;
     try {
       // Thousands may be loaded, so only what has changed is read. A list that begins anew takes nothing over.
       const takesOver = request !== 'restart' && outdated !== null;
@@ -149,6 +177,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
           this.summary = summary ?? this.summary;
           this.#places = offset + ids.length;
           this.hasMore = request === 'again' || this.#places > loaded;
+          this.shownChanges = changes;
           this.hasLoaded = true;
           this.lastError = null;
           if (request === 'restart') {
@@ -169,8 +198,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
         });
       }
     }
-    if (outdated) outdated.forEach(this.onWritten);
-    else this.onWritten();
+    this._outdate(outdated);
   }
 
   private async _read(range: Range, held: ReadonlySet<IdOf<T>>): Promise<{ ids: IdOf<T>[]; fresh: readonly T[] }> {
@@ -190,8 +218,8 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
   }
 
   /** The next page may then no longer begin where this one ends. */
-  get #isBehind(): boolean {
-    return this.#outdated === null || this.#outdated.size > 0 || this.hasFailed;
+  private get _isBehind(): boolean {
+    return this.shownChanges < this.changes || this.hasFailed;
   }
 
   /** An answer that a later request has overtaken may miss what was written or chosen since. */

@@ -24,6 +24,7 @@ beforeEach(async () => {
   });
   world.put(ChatConversation, { endAnswerIn: () => {} });
   journey = world.put(LearningJourneyController, new LearningJourneyController());
+  journey.pages.catchUpWhile(() => true);
 });
 
 /** Told by its text, which is its id as well. */

@@ -1,5 +1,4 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
-import { skip } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
@@ -34,18 +33,19 @@ export class LearningJourneyController {
   /** The first day, or the only one; null for the whole history. */
   selectedDate: Date | null = null;
   selectedEndDate: Date | null = null;
+  readonly pages: ListPages<ChatMessage, Finding>;
   private _search: HistorySearch | null = null;
   readonly #deleting = firstTap();
   readonly #selection = new ListSelection(() => this.searchResults);
-  readonly #pages: ListPages<ChatMessage, Finding>;
   readonly #store = registry.find(DbHistoryProvider);
   readonly #synonyms = registry.find(SynonymService);
   readonly #cleanups = new Cleanups();
 
   constructor() {
-    this.#pages = new ListPages({
+    this.pages = new ListPages({
       pageLength,
       failure: '🔴 搜索失败: ',
+      written: this.#store.writtenIds,
       read: (range) => this._search!.read(range),
       readSummary: async () => {
         const search = this._search!;
@@ -59,6 +59,7 @@ export class LearningJourneyController {
         selectedDate: observableRef,
         selectedEndDate: observableRef,
         isPicked: false,
+        pages: false,
         _search: observableRef,
       },
       { autoBind: true },
@@ -66,8 +67,7 @@ export class LearningJourneyController {
   }
 
   onInit(): void {
-    const writes = this.#store.createUpdateStream(async () => {}).pipe(skip(1));
-    this.#cleanups.add(writes.subscribe(this._onWritten));
+    this.#cleanups.add(this.pages.follow());
     // What is picked is on the screen.
     this.#cleanups.add(this.#selection.follow());
     this.#cleanups.add(reaction(() => [this._search, this.listBeginnings], this.cancelSelection));
@@ -80,13 +80,13 @@ export class LearningJourneyController {
   /** The newest first, but each question before its answer. */
   get searchResults(): readonly ChatMessage[] {
     if (!this.found) return [];
-    const messages = new Map(this.#pages.records.map((message) => [message.id, message]));
+    const messages = new Map(this.pages.records.map((message) => [message.id, message]));
     return [...messages.values()].sort((a, b) => placeInJourney(b) - placeInJourney(a) || answersFirst(a, b));
   }
 
   /** What the list on the screen answers, which may still be the search before; null when there is no list. */
   get found(): Finding | null {
-    return this.isCurrent || this.#pages.lastError === null ? this.#pages.summary : null;
+    return this.isCurrent || this.pages.lastError === null ? this.pages.summary : null;
   }
 
   /** Words were looked for in some days only, which the student may not have in mind. */
@@ -104,27 +104,27 @@ export class LearningJourneyController {
   }
 
   get hasMore(): boolean {
-    return this.#pages.hasMore && this.searchResults.length < this.totalResultCount;
+    return this.pages.hasMore && this.searchResults.length < this.totalResultCount;
   }
 
   get isSearching(): boolean {
-    return this.#pages.isLoading;
+    return this.pages.isLoading;
   }
 
   /** Whether the list on the screen is the one that was asked for; until then the one before stays there. */
   get isCurrent(): boolean {
-    return this._search !== null && this.#pages.summary?.search === this._search;
+    return this._search !== null && this.pages.summary?.search === this._search;
   }
 
   /** Why the messages can't be read; null while they can, or while it is tried again. */
   get failure(): string | null {
-    const { lastError, isLoading } = this.#pages;
+    const { lastError, isLoading } = this.pages;
     return lastError === null || isLoading ? null : cutText(reasonOf(lastError), 100);
   }
 
   /** Grows with every list that is to be read from its top. */
   get listBeginnings(): number {
-    return this.#pages.beginnings;
+    return this.pages.beginnings;
   }
 
   /** As long as a message is picked. */
@@ -147,16 +147,16 @@ export class LearningJourneyController {
 
   /** Never fails. A search whose list is on its way or on the screen is not begun again. */
   async performSearch({ loadMore = false } = {}): Promise<void> {
-    if (loadMore) return this.#pages.load('more');
+    if (loadMore) return this.pages.load('more');
     const wanted = { text: this.searchKeyword, firstDay: this.selectedDate, lastDay: this.selectedEndDate };
     const search = new HistorySearch(wanted, this.#store, this.#synonyms);
     if (this._search?.equals(search) && this.failure === null) return;
     this._search = search;
-    await this.#pages.load('restart');
+    await this.pages.load('restart');
   }
 
   async retry(): Promise<void> {
-    await this.#pages.load('again');
+    await this.pages.load('again');
   }
 
   searchFor(text: string): void {
@@ -215,12 +215,6 @@ export class LearningJourneyController {
   private async _delete(ids: readonly string[]): Promise<void> {
     registry.find(ChatConversation).endAnswerIn(ids);
     await this.#store.deleteMessages(ids);
-  }
-
-  private _onWritten(): void {
-    if (!this._search) return;
-    this.#pages.onWritten();
-    void this.#pages.load('again');
   }
 }
 

@@ -95,6 +95,7 @@ test('with the permission refused no reminder is added, and those there are do n
 
 test('out of a demonstration row comes a countdown, and the page stays with it', async () => {
   const home = world.find(CountdownHomeController);
+  home.home.catchUpWhile(() => true);
   await expect.poll(() => home.upcomingCountdowns.length).toBe(3);
   navigator.toNamed('/countdown/detail', { arguments: home.upcomingCountdowns[2]! });
   await button('提醒').click();

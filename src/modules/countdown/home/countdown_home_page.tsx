@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { CountdownModel } from '@/models/countdown_model';
 import { ListStates } from '@/widgets/list/list_states';
+import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
@@ -31,6 +32,7 @@ export const CountdownHomePage = observer(() => {
 const CountdownList = observer(({ controller }: { controller: CountdownHomeController }) => {
   const { home, upcomingCountdowns, hasMoreData, loadMoreCountdowns } = controller;
   const { hasLoaded, hasFailed, isLoading } = home;
+  useCatchUp(home);
   if (!hasLoaded && !hasFailed) return <LoadingState label="正在加载倒数日..." />;
   return (
     <ListStates

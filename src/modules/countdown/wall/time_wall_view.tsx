@@ -8,6 +8,7 @@ import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
 import { EmptyState } from '@/widgets/empty_state';
 import { ListEnd, ListStates } from '@/widgets/list/list_states';
+import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController } from '../countdown_home_controller';
@@ -53,6 +54,7 @@ const TimeWall = observer(({ controller }: { controller: CountdownHomeController
   const { timeWall, hasMoreTimeWallData, loadTimeWallData, loadMoreTimeWallData } = controller;
   const { records, summary, place, beginnings } = timeWall;
   const rows = useMemo(() => groupCountdownsByDate(records), [records]);
+  useCatchUp(timeWall);
   return (
     <ListStates
       list={timeWall}

@@ -75,8 +75,8 @@ test('cards are picked over several pages, stay picked when others go, and are t
   expect(questions(picks.records)).toEqual(['1', '2', '13']);
 
   expect(await controller.deleteCards(controller.flashcards.slice(1, 3))).toBe(true);
-  await vi.waitFor(() => expect(controller.list.changes).toBe(1));
-  controller.list.catchUp();
+  await vi.waitFor(() => expect(controller.list.pages.changes).toBe(1));
+  void controller.list.pages.catchUp();
   await settled(controller);
   // As many as there were, from wherever the student was.
   expect(questions(controller.flashcards)).toEqual(numbers(22).filter((number) => number !== '2' && number !== '3'));

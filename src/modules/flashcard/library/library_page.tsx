@@ -27,7 +27,7 @@ const failure = { title: '题卡没有读取成功', text: '题卡仍保存在�
 
 /** What the two lists of the library have in common. */
 export function LibraryPage({ controller, noneFound, empty, children, ...frame }: LibraryPageProps) {
-  useCatchUp(controller.list);
+  useCatchUp(controller.list.pages);
   const { startMultiSelectMode } = controller;
   return (
     <CardListPage

@@ -1,5 +1,4 @@
 import { compareStructural, makeAutoObservable, reaction, runInAction } from 'mobx';
-import { skip } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { registry } from '@/core/registry';
@@ -27,8 +26,6 @@ interface CardSource<Summary> {
 
 /** A list of cards that follows its filter and the store, and the cards that the student picks from it. */
 export class FollowedCards<Summary extends CardSummary = CardSummary> {
-  /** Grows with every write of cards or notes. */
-  changes = 0;
   isPickingAll = false;
   readonly pages: ListPages<FlashcardModel, Summary>;
   readonly picks = new ListSelection(() => this.pages.records);
@@ -42,6 +39,7 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
       ...source,
       readIds: ({ offset, limit }) => source.readIds({ offset, limit: this.isPickingAll ? -1 : limit }),
       failure: '❌ 加载题卡失败: ',
+      written: this.#store.onNotesAndCards(),
       readRecords: (ids) => this.#store.getFlashcardsByIds(ids),
     });
     makeAutoObservable(this, { pages: false, picks: false, countOf: false }, { autoBind: true });
@@ -50,17 +48,13 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
   onInit(): void {
     this.#cleanups.add(this.picks.follow());
     this.#cleanups.add(reaction(this.#source.filter, this._begin, { equals: compareStructural }));
-    this.#cleanups.add(this.#store.onNotesAndCards().pipe(skip(1)).subscribe(this._onWritten));
+    this.#cleanups.add(this.pages.follow());
     this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, () => this._forget()));
     void this.pages.load('restart');
   }
 
   onClose(): void {
     this.#cleanups.run();
-  }
-
-  get hasLoaded(): boolean {
-    return this.pages.hasLoaded;
   }
 
   get hasMore(): boolean {
@@ -83,11 +77,6 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
   async togglePickingAll(): Promise<void> {
     if (this.areAllPicked) this.picks.start();
     else if (!this.isPickingAll) await this._pickAll();
-  }
-
-  /** Reads again what the list holds if it may have changed. */
-  catchUp(): void {
-    void this.pages.catchUp();
   }
 
   private async _pickAll(): Promise<void> {
@@ -116,10 +105,5 @@ export class FollowedCards<Summary extends CardSummary = CardSummary> {
   private _forget(): void {
     this.picks.end();
     this.#source.reset();
-  }
-
-  private _onWritten(): void {
-    this.pages.onWritten();
-    this.changes++;
   }
 }

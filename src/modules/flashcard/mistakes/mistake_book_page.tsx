@@ -19,7 +19,7 @@ function MistakeBookPage() {
   const isFromStudyRoom = usePage<typeof route>().arguments?.fromStudyRoom;
   const controller = useService(MistakeBookController);
   const { list, picks } = controller;
-  useCatchUp(list);
+  useCatchUp(list.pages);
   return (
     <CardListPage
       controller={controller}

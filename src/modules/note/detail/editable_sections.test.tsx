@@ -1,4 +1,4 @@
-import { BehaviorSubject, defer } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, cdp, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
@@ -40,12 +40,14 @@ beforeEach(async () => {
   const library = { noteProvider: { getNote: async () => stored.value }, onNote: () => stored };
   world.put(NoteController, library as unknown as NoteController);
   const known = [...tags];
+  const writtenIds = new Subject<null>();
   const store = {
     getTags: async () => [...known],
-    createUpdateStream: <T,>(read: () => Promise<T>) => defer(read),
+    writtenIds,
     saveTag: async ({ name, category }: TagModel) => {
       if (known.some((tag) => tag.name === name)) throw new Error('taken');
       known.push(createTag(9, name, category));
+      writtenIds.next(null);
       return known.at(-1);
     },
   };

@@ -24,6 +24,8 @@ export class NoteGroupController {
   hasFailed = false;
   private _runningLoads = 0;
   private _chosenNoteIds: readonly string[] | null = null;
+  /** The latest reading. Each write begins one before its writer goes on. */
+  #reading = Promise.resolve();
   readonly #cleanups = new Cleanups();
 
   constructor(
@@ -45,7 +47,8 @@ export class NoteGroupController {
 
   onInit(): void {
     log('初始化NoteGroupController...');
-    this.#cleanups.add(this.groupProvider.createUpdateStream(this._readGroups).subscribe());
+    this.#cleanups.add(this.groupProvider.writtenIds.subscribe(this._follow));
+    this._follow();
   }
 
   onClose(): void {
@@ -176,7 +179,7 @@ export class NoteGroupController {
     return true;
   }
 
-  /** The groups are current again when it returns. */
+  /** Whoever waits finds in the groups what was written. */
   private async _write(failure: string, write: () => Promise<unknown>): Promise<boolean> {
     try {
       await write();
@@ -184,8 +187,12 @@ export class NoteGroupController {
       tellFailure('错误', `${failure}: `, error);
       return false;
     }
-    await this._readGroups();
+    await this.#reading;
     return true;
+  }
+
+  private _follow(): void {
+    this.#reading = this._readGroups();
   }
 
   private async _readGroups(): Promise<void> {

@@ -38,6 +38,7 @@ const FloatingFocusBall = lazyControl(
 export function NoteListView() {
   const controller = useService(NoteController);
   const isFromStudyRoom = usePage<'/notes'>().arguments?.fromStudyRoom;
+  useCatchUp(controller.list);
 
   useEffect(() => {
     const consent = setTimeout(askForConsent, 200);
@@ -45,9 +46,6 @@ export function NoteListView() {
     if (controller.list.hasLoaded && controller.subjectTags.length === 0) void controller.loadTags();
     return () => clearTimeout(consent);
   }, [controller]);
-
-  // Notes are written past the library, too, for example by marks in their text.
-  useCatchUp(controller.list);
 
   return (
     <>

@@ -9,14 +9,12 @@ import type { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
 import type { ListPages } from '@/widgets/list/list_pages';
-import type { LibraryTags } from './library_tags';
 
-/** What can be done with notes. The list shows the outcome at once. */
+/** What can be done with notes. The list follows their store; what is pinned or deleted it shows at once. */
 export class NoteActions {
   constructor(
     private readonly _notes: NoteProvider,
     private readonly _pages: ListPages<NoteModel>,
-    private readonly _tags: LibraryTags,
   ) {}
 
   async get(noteId: number): Promise<NoteModel | null> {
@@ -111,19 +109,11 @@ export class NoteActions {
   async #store(write: () => Promise<unknown>): Promise<boolean> {
     try {
       await write();
+      return true;
     } catch (error) {
       tellFailure('错误', '保存笔记失败：', error, { position: 'bottom' });
-      // Of several notes some may be stored.
-      void this._pages.catchUp();
       return false;
     }
-    await this.#reload();
-    return true;
-  }
-
-  async #reload(): Promise<void> {
-    await this._pages.load('again');
-    await this._tags.updateNoteCounts();
   }
 
   /** Once the notes are gone, a failure is only logged. */
@@ -134,7 +124,6 @@ export class NoteActions {
       throw error;
     }
     this._pages.remove(new Set(noteIds));
-    void this.#reload();
     for (const noteId of noteIds) await attempt('清除草稿失败: ', () => endDrafts(`note/${noteId}/`));
     await attempt('移出复习计划失败: ', () => registry.find(ReviewService).removeMemoryHealth(...noteIds));
     await attempt('移出分组失败: ', () => registry.find(NoteGroupProvider).removeNotesFromAllGroups(noteIds));

@@ -131,6 +131,7 @@ test('saving keeps what is loaded, and the records of unchanged notes', async ()
   await library.loadNotes();
   const [first, second] = library.notes;
   expect(await library.saveNote(second!.copyWith({ title: 'new' }))).toBe(true);
+  await library.list.catchUp();
   expect(library.notes).toHaveLength(40);
   expect(library.notes[0]).toBe(first);
   expect(library.notes[1]!.title).toBe('new');
@@ -155,6 +156,7 @@ test('the selection holds notes, not records, and loses what is deleted', async 
   library.toggleNoteSelection(library.notes[0]!);
   library.toggleNoteSelection(library.notes[1]!);
   await library.saveNote(library.notes[0]!.copyWith({ content: 'new' }));
+  await library.list.catchUp();
   expect(library.selection.has(library.notes[0]!)).toBe(true);
   expect(library.selectedNotes[0]!.content).toBe('new');
   library.toggleNoteSelection(library.notes[0]!);
@@ -251,9 +253,13 @@ test('tags filter together; a subject, a mastery level and a deleted tag each le
   const { 数学: maths, 物理: physics, 不懂: unclear } = tags as Record<string, TagModel>;
   await save(1, { tags: [maths!, own] });
   await save(2, { tags: [maths!, unclear!] });
-  await save(3, { tags: [physics!] });
+  const third = await save(3, { tags: [physics!] });
   const library = await openLibrary();
   await vi.waitFor(() => expect(library.getSubjectNoteCount('数学')).toBe(2));
+  await store.updateNote(third, (note) => note.copyWith({ tags: [maths!] }));
+  await library.list.catchUp();
+  await vi.waitFor(() => expect(library.getSubjectNoteCount('数学')).toBe(3));
+  await store.updateNote(third, (note) => note.copyWith({ tags: [physics!] }));
   const shown = async () => {
     await library.refreshNotes();
     return titles(library.notes);

@@ -44,12 +44,13 @@ export class NoteController {
     this.list = new ListPages({
       pageLength: 20,
       failure: '加载笔记失败：',
+      written: noteProvider.writtenIds,
       readIds: (range) => this._readIds(range),
       readRecords: (ids) => noteProvider.getNotesByIds(ids),
     });
     this.#tagController = tagController;
     this.#tags = new LibraryTags(tagController, noteProvider, prefs);
-    this.#actions = new NoteActions(noteProvider, this.list, this.#tags);
+    this.#actions = new NoteActions(noteProvider, this.list);
     makeAutoObservable(
       this,
       {
@@ -67,10 +68,13 @@ export class NoteController {
   async onInit(): Promise<void> {
     this.#cleanups.add(reaction(() => this._query, this._beginList, { equals: compareStructural }));
     this.#cleanups.add(this.selection.follow());
-    this.#cleanups.add(this.noteProvider.writtenIds.subscribe(this.list.onWritten));
+    this.#cleanups.add(this.list.follow());
     // The notes come first: counting those of the subjects takes longer than reading what the screen shows.
     const tags = () => (this.list.hasLoaded || this.list.hasFailed ? this.allTags : []);
     this.#cleanups.add(reaction(tags, this._followTags, { fireImmediately: true }));
+    // Counted again with each change that the list shows.
+    const countedChanges = () => (this.hasSubjectCounts ? this.list.shownChanges : 0);
+    this.#cleanups.add(reaction(countedChanges, this.#tags.updateNoteCounts));
     await this.#actions.finishNotes();
     await this.list.load('restart');
     await this.#actions.clearLostGroupLinks();
@@ -357,10 +361,7 @@ export class NoteController {
   private _followTags(tags: readonly TagModel[]): void {
     if (tags.length === 0) return;
     void this.#tags.update();
-    const isGone = (tag: TagModel) => !tags.some((existing) => existing.equals(tag));
-    this.#filters.dropTags(isGone);
-    // A note loses a deleted tag without being written itself.
-    for (const note of this.notes) if (note.tags.some(isGone)) this.list.onWritten(note.id!);
+    this.#filters.dropTags((tag) => !tags.some((existing) => existing.equals(tag)));
   }
 
   private async _readIds({ offset, limit }: { offset: number; limit: number }): Promise<number[]> {

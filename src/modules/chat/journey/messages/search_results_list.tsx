@@ -6,6 +6,7 @@ import type { ChatMessage } from '@/models/chat_message';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { ListEnd, ListStates } from '@/widgets/list/list_states';
+import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { VirtualList } from '@/widgets/list/virtual_list';
 import { LoadingState } from '@/widgets/loading_state';
 import type { LearningJourneyController } from '../learning_journey_controller';
@@ -26,6 +27,7 @@ const noWords: readonly string[] = [];
 export const SearchResultsList = observer(({ journey, actions, header }: SearchResultsListProps) => {
   const { searchResults, isCurrent, isSearching, failure } = journey;
   const guard = useDoubleTapGuard(journey.selectionMode);
+  useCatchUp(journey.pages);
   // Before the first message comes, so that none grows under the student's eyes.
   useEffect(() => {
     loadFormulaRenderer().catch((error) => log('❌ 公式组件加载失败: ', error));

@@ -1,0 +1,55 @@
+import { observable, runInAction } from 'mobx';
+import { Subject } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import type { WrittenIds } from '@/data/base_db_service';
+import { ListPages } from './list_pages';
+
+interface Word {
+  readonly id: number;
+  readonly text: string;
+}
+
+test('a covered list reads nothing, and once it is seen only what was written meanwhile', async () => {
+  const stored = new Map<number, Word>([1, 2, 3].map((id) => [id, { id, text: `${id}` }]));
+  const written = new Subject<WrittenIds>();
+  const readIds = vi.fn(async () => [...stored.keys()]);
+  const readRecords = vi.fn(async (ids: readonly number[]) => ids.flatMap((id) => stored.get(id) ?? []));
+  const list = new ListPages<Word>({ pageLength: 10, failure: '', written, readIds, readRecords });
+  const page = observable({ isOnTop: true });
+  const unfollow = list.follow();
+  const leave = list.catchUpWhile(() => page.isOnTop);
+  const write = (id: number, text: string) => {
+    stored.set(id, { id, text });
+    written.next([id]);
+  };
+  const cover = (isCovered: boolean) =>
+    runInAction(() => {
+      page.isOnTop = !isCovered;
+    });
+  const texts = () => list.records.map(({ text }) => text).join(' ');
+
+  await list.load('restart');
+  const [first] = list.records;
+  write(2, 'two');
+  await vi.waitFor(() => expect(texts()).toBe('1 two 3'));
+
+  cover(true);
+  write(3, 'three');
+  write(4, 'four');
+  stored.delete(2);
+  written.next([2]);
+  expect(list.isLoading).toBe(false);
+  cover(false);
+  await vi.waitFor(() => expect(texts()).toBe('1 three four'));
+  expect(list.records[0]).toBe(first);
+  expect(readRecords.mock.calls).toEqual([[[1, 2, 3]], [[2]], [[3, 4]]]);
+
+  cover(true);
+  cover(false);
+  leave();
+  write(1, 'one');
+  unfollow();
+  expect(written.observed).toBe(false);
+  expect(list.isLoading).toBe(false);
+  expect(readIds).toHaveBeenCalledTimes(3);
+});
