@@ -201,7 +201,6 @@ export class MemoryNotifications extends LocalNotifications {
   }
 }
 
-/** A phone for tests, in the form of `browserPlatform`. */
 /** Tests answer for the others by `listener`. */
 export class MemoryVoiceService extends VoiceService {
   listener: VoiceListener | null = null;
@@ -226,6 +225,7 @@ export class MemoryVoiceService extends VoiceService {
   }
 }
 
+/** A phone for tests, in the form of `browserPlatform`. */
 export function memoryPlatform(): PlatformAbility[] {
   return [
     [Preferences, new MemoryPreferences()],
