@@ -29,6 +29,9 @@ test.each<{ events: ValueMap[]; chat: string[]; image?: string[]; read?: string[
     image: ['惯', '千问多模态API请求失败: 请求失败: 超时'],
     read: ['惯', '千问OCR API请求失败: 请求失败: 超时'],
   },
+  // Empty pieces tell that the model is still at it.
+  { events: ['<thi', 'nk>想</', 'think>', '[DONE]', '惯'].map((text) => textEvent(text)), chat: ['', '', '', '惯'] },
+  { events: [textEvent('1<'), signInRefused], chat: ['1', '<', signInFailure] },
   { events: [textEvent('惯'), signInRefused, textEvent('性')], chat: ['惯', signInFailure] },
   {
     events: [{ error: true, content: '抱歉，服务暂时不可用' }],
@@ -122,6 +125,7 @@ test('photos are labelled by what they are', async () => {
 test.each([
   [[textEvent('摘'), textEvent('要')], '摘要'],
   [[], '生成内容失败，请重试。'],
+  [[textEvent('<think>想')], '生成内容失败，请重试。'],
   [[textEvent('摘'), { error: true, message: '断了' }], '通义千问API请求失败: 断了'],
 ])('the whole answer of %j is %s', async (events, answer) => {
   expect(await service(...events).gateway.generateText(question)).toBe(answer);

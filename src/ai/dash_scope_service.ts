@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
 import { isModelFailureText, signInFailure } from './failure_texts';
 import { hasImages, multimodalMessages, photoQuestion, textMessages } from './request_messages';
+import { SpokenText } from './spoken_text';
 
 interface StreamOptions {
   systemPrompt?: string;
@@ -93,11 +94,17 @@ interface Choice {
 
 const firstChoice = ({ choices }: ValueMap): Choice | undefined => (Array.isArray(choices) ? choices[0] : undefined);
 
+/** Some model services send their end mark as a text. */
+const endMark = '[DONE]';
+
+/** Every answer comes in here, so what the model only thinks ends here. */
 async function* chunks(
   failureName: string,
   readFailure: FailureReader,
   ask: () => AsyncIterable<ValueMap>,
 ): AsyncGenerator<string> {
+  const answer = new SpokenText();
+  let failure: string | null = null;
   try {
     for await (const event of ask()) {
       if (event.type === 'upload') {
@@ -105,24 +112,27 @@ async function* chunks(
         continue;
       }
       if (event.isSignInRefused === true) {
-        yield signInFailure;
-        return;
+        failure = signInFailure;
+        break;
       }
-      const failure = readFailure(event);
+      failure = readFailure(event);
       if (failure !== null) {
         const reason = event.errorMessage ?? event.message;
-        yield reason ? `${failureName}: ${reason}` : failure;
-        return;
+        if (reason) failure = `${failureName}: ${reason}`;
+        break;
       }
       const choice = firstChoice(event);
       const content = choice?.delta?.content ?? null;
-      if (content !== null) {
+      if (content !== null && content !== endMark) {
         if (typeof content !== 'string') throw new TypeError('"content" is no text');
-        yield content;
+        yield answer.add(content);
       }
-      if (choice?.finish_reason) return;
+      if (choice?.finish_reason) break;
     }
   } catch (error) {
-    yield `${failureName}: ${reasonOf(error)}`;
+    failure = `${failureName}: ${reasonOf(error)}`;
   }
+  const rest = answer.end();
+  if (rest) yield rest;
+  if (failure !== null) yield failure;
 }

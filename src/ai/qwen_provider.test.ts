@@ -153,6 +153,14 @@ test('the tutor answers also when nothing can be stored, and the student hears o
   expect(navigator.snackbars.map(({ message }) => message)).toEqual(['这条消息未能存入学习足迹']);
 });
 
+test('an answer of nothing but thoughts is none', async () => {
+  model.answers = [[textEvent('<think>惯性是'), textEvent('</think>\n\n')]];
+  expect((await collect(provider.sendMessageStream('什么是惯性？'))).join('')).toBe('');
+  const reply = provider.history.at(-1)!;
+  expect([reply.text, provider.failureOf(reply)]).toEqual([null, '生成内容失败，请重试。']);
+  expect(stored).toEqual(['什么是惯性？']);
+});
+
 test('a stopped answer keeps what had arrived and is not stored', async () => {
   const stop = new AbortController();
   let isEnded = false;

@@ -115,10 +115,7 @@ export class QwenProvider {
   /** Answers one question, apart from the conversation. */
   generateStream(prompt: string, { attachments = [], signal, isQuiet }: QuestionOptions = {}): AsyncIterable<string> {
     const question = ChatMessage.user(prompt, attachments);
-    return stoppable(
-      (stop) => withoutEndMark(this.#gateway.generateTextStream([question], { signal: stop, isQuiet })),
-      signal,
-    );
+    return stoppable((stop) => this.#gateway.generateTextStream([question], { signal: stop, isQuiet }), signal);
   }
 
   /** Has photographed material, given as Base64, read and answered. */
@@ -128,10 +125,7 @@ export class QwenProvider {
     signal?: AbortSignal,
   ): AsyncIterable<string> {
     if (base64Images.length === 0) return textStream('千问OCR API请求失败: base64Images 不能为空');
-    return stoppable(
-      (stop) => withoutEndMark(this.#gateway.extractTextFromImageStream(base64Images, prompt, stop)),
-      signal,
-    );
+    return stoppable((stop) => this.#gateway.extractTextFromImageStream(base64Images, prompt, stop), signal);
   }
 
   /** Takes the message out of the conversation and the learning journey. Passes failures on. */
@@ -205,7 +199,7 @@ export class QwenProvider {
     const road = question?.attachments.length ? 'generateMultimodalStream' : 'generateTextStream';
     const ask = (signal: AbortSignal) => this.#gateway[road](messages, { signal, isQuiet: true });
     try {
-      for await (const chunk of withoutEndMark(stoppable(ask, AbortSignal.any([stop, silence.signal])))) {
+      for await (const chunk of stoppable(ask, AbortSignal.any([stop, silence.signal]))) {
         patience.renew();
         yield chunk;
       }
@@ -250,8 +244,3 @@ export class QwenProvider {
 }
 
 const isSaid = ({ text }: ChatMessage) => Boolean(text);
-
-/** Some model services send their end mark as a text. */
-async function* withoutEndMark(chunks: AsyncIterable<string>): AsyncGenerator<string> {
-  for await (const chunk of chunks) if (chunk !== '[DONE]') yield chunk;
-}

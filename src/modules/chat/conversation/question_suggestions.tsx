@@ -18,7 +18,7 @@ export function QuestionSuggestions({ title, questions }: QuestionSuggestionsPro
         <LightbulbOutlined />
         {title}
       </h2>
-      {questions.slice(0, 3).map((question) => (
+      {questions.map((question) => (
         <button key={question} type="button" className={styles.question} onClick={() => propose(question)}>
           <span>{question}</span>
           <ArrowForward />

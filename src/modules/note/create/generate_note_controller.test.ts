@@ -177,7 +177,7 @@ test('chat messages become one note with their pictures', async () => {
   const picture = new ImageFileAttachment({ name: '图.png', mimeType: 'image/png', data: bytes });
   const file = new FileAttachment({ name: '表.pdf', mimeType: 'application/pdf', data: bytes });
   const reply = ChatMessage.llm();
-  reply.append('答');
+  reply.append('### **答** $x^2$');
   const question = ChatMessage.user('', [picture, file]);
   await registry.find(DbHistoryProvider).saveChatMessage(question);
   // The learning journey has the message without its bytes, and the student taps twice.
@@ -186,9 +186,11 @@ test('chat messages become one note with their pictures', async () => {
   expect(await Promise.all(taps)).toEqual([true, false]);
   const { noteId } = navigator.topPage!.arguments as { noteId: number };
   const note = (await store.getNote(noteId))!;
-  expect(note).toMatchObject({ title: '来自对话的笔记', content: '我：\n\n\n\nAI：答\n', isDraft: true });
+  expect(note).toMatchObject({ title: '来自对话的笔记', content: '我：\n\n\n\nAI：### **答** $x^2$\n', isDraft: true });
   expect(note.directAttachments.map(({ name, fileStored }) => [name, fileStored])).toEqual([['图.png', true]]);
   expect(await registry.find(AppFiles).read(note.directAttachments[0]!.getFullFilePath())).toEqual(bytes);
   await generator.createNoteFromChatMessages([reply], { initialTitle: '起好的' });
-  expect((await store.getUnfinishedNotes()).map(({ title }) => title)).toContain('起好的');
+  await generator.createNoteFromChatMessages([reply]);
+  const titles = (await store.getUnfinishedNotes()).map(({ title }) => title);
+  expect(titles).toEqual(expect.arrayContaining(['起好的', '答 x²']));
 });

@@ -1,4 +1,5 @@
 import mime from 'mime/lite';
+import { plainWords } from '@/ai/plain_words';
 import { clock } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
 import { cutText } from '@/base/text';
@@ -85,7 +86,7 @@ export class GenerateNoteController {
     const transcript = new ChatTranscript();
     for (const message of messages) transcript.appendMessage(message);
     const content = transcript.toString();
-    const title = initialTitle || titleOf(messages[0]!.text ?? '') || '来自对话的笔记';
+    const title = initialTitle || titleOf(plainWords(messages[0]!.text ?? '')) || '来自对话的笔记';
     const photos = (await registry.find(DbHistoryProvider).withBytes(messages)).flatMap(({ id, attachments }) =>
       attachments
         .filter((attachment) => attachment instanceof ImageFileAttachment)

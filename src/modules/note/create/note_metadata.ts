@@ -1,3 +1,5 @@
+import { readModelJson } from '@/ai/model_json';
+import { plainWords } from '@/ai/plain_words';
 import { log } from '@/base/log';
 import { subjectNames } from '@/models/tag_model';
 
@@ -11,8 +13,7 @@ export interface NoteMetadata {
 
 export function parseNoteMetadata(answer: string): NoteMetadata {
   try {
-    // The model likes to say something before and after.
-    const values = JSON.parse(answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1));
+    const values = readModelJson(answer);
     return {
       title: readText(values.title),
       keywords: readKeywords(values.keywords),
@@ -25,12 +26,12 @@ export function parseNoteMetadata(answer: string): NoteMetadata {
   }
 }
 
-const readText = (value: unknown) => (typeof value === 'string' && value.trim() ? value.trim() : undefined);
+const readText = (value: unknown) => (typeof value === 'string' ? plainWords(value) || undefined : undefined);
 
 function readKeywords(value: unknown): string[] | undefined {
-  const keywords = typeof value === 'string' ? value.split(/[,，]/) : value;
+  const keywords = typeof value === 'string' ? value.split(/[,，、]/) : value;
   if (!Array.isArray(keywords)) return undefined;
-  return [...new Set(keywords.map((keyword) => String(keyword).trim()).filter((keyword) => keyword !== ''))];
+  return [...new Set(keywords.map((keyword) => plainWords(String(keyword))).filter((keyword) => keyword !== ''))];
 }
 
 const wholeNames = ['数学', '物理', '化学', '生物', '政治', '历史', '地理'];

@@ -147,7 +147,7 @@ test('a summary sees formulas, is stored also after cancelling, and a failure le
   expect(messages()).toEqual(['摘要生成失败 / 请稍后重试: 服务暂不可用']);
   expect((await stored(controller)).summary).toBe('旧');
 
-  answer.mockImplementationOnce(() => chunks('平方', '的解'));
+  answer.mockImplementationOnce(() => chunks('**平方**', '的解'));
   controller.toggleEditingMode();
   const generating = controller.generateSummary();
   controller.cancelEditing();

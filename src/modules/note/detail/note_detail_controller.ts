@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, observableStruct, runInAction } from 'mobx';
 import { askModel } from '@/ai/ask_model';
+import { plainWords } from '@/ai/plain_words';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { StudentLogin } from '@/ai/student_login';
 import { changedFields } from '@/base/changed_fields';
@@ -255,7 +256,7 @@ export class NoteDetailController {
       this.isGeneratingSummary = true;
     });
     try {
-      const summary = (await askModel(NotePromptTemplates.generateSummaryPrompt(text))).trim();
+      const summary = plainWords(await askModel(NotePromptTemplates.generateSummaryPrompt(text)));
       if (this.isEditing) this.updateSummary(summary);
       else await this._change(note.id!, { summary });
     } catch (error) {

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { parseNoteMetadata } from './note_metadata';
+
+const { raw } = String;
+
+test.each([
+  ['📐 **勾股定理**与 $x^2$', '📐 勾股定理与 x²'],
+  [raw`求 $\theta$ 与 \(\frac{1}{2}mv^2\)`, '求 θ 与 1/2mv²'],
+  [raw`\Delta t、\sin\alpha 与 \frac{s}{t}`, 'Δ t、sinα 与 s/t'],
+  ['# 2. `print()` 的用法', '2. print() 的用法'],
+  ['C# 与 a_b：1 < 2*3 = 6，$5', 'C# 与 a_b：1 < 2*3 = 6，$5'],
+  [raw`C:\Users 是什么`, raw`C:\Users 是什么`],
+])('%s reads %s in a title, a keyword and a summary', (written, shown) => {
+  const answer = `{"title": "${written}", "keywords": ["${written}", "力"], "subject": "**数学**", "summary": "${written}"}`;
+  expect(parseNoteMetadata(answer)).toEqual({ title: shown, keywords: [shown, '力'], subject: '数学', summary: shown });
+});
