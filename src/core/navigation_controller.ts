@@ -10,8 +10,6 @@ export interface DestinationPage {
   view: ComponentType;
   /** Runs before the page is shown, each time the destination is entered from another one. */
   onEnter?: () => void;
-  /** Belongs to an opened page; a main page has its services. */
-  binding?: never;
 }
 
 export interface Destination {
