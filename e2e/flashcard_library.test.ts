@@ -51,7 +51,6 @@ test('without the backend the library works as always', async () => {
   await see('还没有上传的图片题卡');
   await tapTwice(button('AI生成的'));
   await button(`共 ${count} 道题`).waitFor();
-  await page.unroute('**/api/**');
   // From each main page the back key leads to the notes, not out of the application.
   await goBack();
   await button('记一记').waitFor();

@@ -44,7 +44,6 @@ test('a test left half way has its mistakes in the book, also after the applicat
 });
 
 test('every card gets one result, and the test reviews its note', async () => {
-  await openCardMenu('查看全部');
   await play(4);
   await seePage('测试结果');
   await see('25.0%');
@@ -66,7 +65,6 @@ test('every card gets one result, and the test reviews its note', async () => {
 });
 
 test('without the backend only the analysis says what is wrong', async () => {
-  await openCardMenu('查看全部');
   await button('开始测试').click();
   await page.route('**/api/**', (route) => route.abort());
   await tapTwice(button('试题分析'));
@@ -80,5 +78,4 @@ test('without the backend only the analysis says what is wrong', async () => {
     await rateCard(card, 4, '会了');
   }
   await seePage('测试结果');
-  await page.unroute('**/api/**');
 });

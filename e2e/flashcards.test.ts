@@ -117,6 +117,7 @@ test.each(backends)('a backend that $backend takes no whole card and not the not
   await openCardMenu('自动生成');
   await button('生成题卡').click();
   if (answer.silent) {
+    await seePage('题卡生成中');
     const passMinute = async () => {
       await page.clock.fastForward(60_000);
       return page.getByRole('heading', { name: '题卡生成中' }).count();

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { tapTwice } from './application';
 import {
   app,
@@ -14,6 +14,10 @@ import {
 } from './roads';
 
 startWithCards(cardsOfAllKinds);
+beforeEach(async () => {
+  await tapTwice(button('开始测试'));
+  await rateAll(3, '不会');
+});
 
 const shown = (text: string) => page.getByText(text, { exact: true }).last().waitFor();
 
@@ -38,8 +42,6 @@ async function rateAll(count: number, rating: '会了' | '不会'): Promise<void
 }
 
 test('wrong answers stand in the book with their causes, also after the application was closed', async () => {
-  await tapTwice(button('开始测试'));
-  await rateAll(3, '不会');
   await tapTwice(button('查看错题集'));
   await seePage('错题集');
   await tapTwice(button('修改'));
@@ -57,6 +59,7 @@ test('wrong answers stand in the book with their causes, also after the applicat
 });
 
 test('the model explains a mistake, and the mistakes are tested again', async () => {
+  await openMistakeBook();
   app.backend.controls.answerStream({ when: '常见错因', text: '你把**单位**和物理量弄混了。' });
   await explainFirstMistake();
   await page.getByRole('dialog', { name: '错题分析' }).getByText('单位').waitFor();
@@ -86,5 +89,4 @@ test('without the backend only the analysis says what is wrong', async () => {
   await button('关闭').click();
   await button('退出搜索').click();
   await shown('填空题 (1)');
-  await page.unroute('**/api/**');
 });

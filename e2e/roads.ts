@@ -141,10 +141,10 @@ export const cardsOfAllKinds = [
   '#CARD-QA\n#Q: 什么是惯性？\n#A: 物体保持原来运动状态的性质。',
 ];
 
-/** For the top of a test file. It begins with the cards of the new note "牛顿定律" on the screen. */
+/** For the top of a test file. Each test begins with the cards of the new note "牛顿定律" on the screen of a new phone. */
 export function startWithCards(cards: string[]): void {
   startApplication();
-  beforeAll(async () => {
+  beforeEach(async () => {
     await openPhone();
     describeNote({ title: '牛顿定律', subject: '物理' });
     await typeNote('力是改变物体运动状态的原因');

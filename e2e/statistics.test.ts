@@ -40,6 +40,19 @@ async function chooseInMenu(item: string): Promise<void> {
   await page.getByRole('menuitem', { name: item, exact: true }).click();
 }
 
+/** All that the application says from now on, also what is gone again by the end. */
+const followMessages = () =>
+  page.evaluateHandle(() => {
+    const messages: string[] = [];
+    const read = () => {
+      for (const { textContent } of document.querySelectorAll('[role=status]')) {
+        if (textContent && !messages.includes(textContent)) messages.push(textContent);
+      }
+    };
+    new MutationObserver(read).observe(document.body, { childList: true, subtree: true });
+    return messages;
+  });
+
 /** From the library, ended before its time. */
 async function focusForAMoment({ isFirst = false } = {}): Promise<void> {
   if (isFirst) {
@@ -101,18 +114,21 @@ test('half an hour without the backend goes unnoticed, and all arrives afterward
   await openMainPage('数据');
   await see('目标: 120');
   await openMainPage('笔记');
+  const messages = await followMessages();
   network.become('absent');
   await typeNote('物体保持原来运动状态的性质');
   await seePage('详情');
   await button('返回').click();
+  const upload = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/events/batch'));
   await focusForAMoment({ isFirst: true });
   await page.clock.runFor(30 * minute);
+  await upload;
   expect(await page.getByRole('dialog').count()).toBe(0);
-  expect(await page.getByRole('alert').count()).toBe(0);
   await button('记一记').waitFor();
   expect(received()).toEqual([]);
   await openMainPage('数据');
   await page.getByRole('region', { name: '关键数据' }).getByText('2', { exact: true }).waitFor();
+  expect(await messages.jsonValue()).toEqual(['专注模式已开启25分钟专注模式']);
   await button('分享统计数据').click();
   await see('分享失败');
   expect(await page.getByRole('dialog').count()).toBe(0);

@@ -1,9 +1,9 @@
 import type { Locator } from 'playwright-core';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { button, openMainPage, openPhone, page, reload, see, seePage, startApplication } from './roads';
 
 startApplication();
-beforeAll(() => openPhone({ viewport: { width: 360, height: 640 }, time: '2027-03-01T20:00+08:00' }));
+beforeEach(() => openPhone({ viewport: { width: 360, height: 640 }, time: '2027-03-01T20:00+08:00' }));
 
 interface Point {
   x: number;
@@ -121,6 +121,7 @@ test('two thumbs that overlap lose no key, on a slow phone too', async () => {
     }
     await Promise.all([...sent, touch('touchEnd')]);
   };
+  await openMainPage('工具');
   await button('计算器').click();
   await seePage('计算器');
   await slowDown(6);

@@ -21,7 +21,7 @@ export function runTool(name, args) {
   if (status !== 0) process.exit(status);
 }
 
-function stop(message) {
+export function stop(message) {
   console.error(`\n${message}\n`);
   process.exit(1);
 }
