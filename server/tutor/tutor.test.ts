@@ -27,7 +27,8 @@ const found = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map
 
 test('flashcards keep to the card format, in the wanted kinds and numbers', () => {
   const cards = (kinds: string[]) =>
-    FlashcardParserUtil.parseGeneratedAnkiResponse(ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, kinds)), 1);
+    FlashcardParserUtil.parseGeneratedAnkiResponse(ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(note, kinds)), 1)
+      .cards;
   const { fillInBlank, multipleChoice, questionAnswer } = FlashcardType;
   const types = cards(['cloze', 'multipleChoice', 'qa']).map(({ type }) => type);
   expect(types).toEqual([fillInBlank, multipleChoice, questionAnswer].flatMap((type) => [type, type]));
@@ -71,7 +72,7 @@ test('photos get the sections that the prompt names, and no pretence of having b
   expect(photo(PromptTemplates.getPromptByType('organize'))).toMatch(/^【标题】[\s\S]+【原文提取】/);
   expect(photo(PromptTemplates.customPrompt('solve', '只要答案'))).toMatch(/^\*\*题目\*\*[\s\S]+你的要求是：只要答案/);
   const cards = photo(photoCardPrompt);
-  expect(readPhotoCards(cards)).toEqual([
+  expect(readPhotoCards(cards).cards).toEqual([
     expect.objectContaining({ tags: expect.arrayContaining([expect.any(String)]) }),
     expect.objectContaining({ tags: expect.arrayContaining([expect.any(String)]) }),
   ]);

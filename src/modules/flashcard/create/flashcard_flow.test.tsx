@@ -165,6 +165,31 @@ test('cards that were left unsaved wait for the student, until they are saved, g
   expect(countUnsavedCards(noteId)).toBe(0);
 });
 
+test('cards that can not be read are counted, also where there are no others and where nobody waited', async () => {
+  const unreadable = '#CARD-QA\n#Q: 只有问题？\n\n';
+  await generate();
+  answers[0]!(unreadable + card('惯性') + card('质量') + card('速度'));
+  await expect.element(browser.getByText('4 道题中有 1 道未能识别')).toBeVisible();
+  await expect.element(browser.getByText('共 3 道题')).toBeVisible();
+
+  // The refused cards last until there are others.
+  await button('重新生成').click();
+  await button('生成题卡').click();
+  await expect.poll(() => answers.length).toBe(2);
+  answers[1]!(unreadable + unreadable);
+  await expect.element(browser.getByText('2 道题中有 2 道未能识别')).toBeVisible();
+  await expect.element(button('保存')).toBeDisabled();
+  expect(countUnsavedCards(noteId)).toBe(3);
+  await button('重新生成').click();
+  await button('生成题卡').click();
+  await expect.poll(() => answers.length).toBe(3);
+  await navigator.back();
+  answers[2]!(unreadable + card('力'));
+  await expect.poll(() => countUnsavedCards(noteId)).toBe(1);
+  await FlashcardFlow.viewUnsavedCards(noteId);
+  await expect.element(browser.getByText('2 道题中有 1 道未能识别')).toBeVisible();
+});
+
 test('cards that are saved together are listed in their order', async () => {
   const made = ['一', '二', '三'].map((question, second) => {
     const updateTime = new Date(2027, 0, 1, 0, 0, second);

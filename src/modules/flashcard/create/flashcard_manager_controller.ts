@@ -6,7 +6,7 @@ import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
+import { FlashcardParserUtil, type GeneratedCards } from '@/models/flashcard_parser_util';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 
 /** What the prompt calls the kinds. */
@@ -29,11 +29,11 @@ export class FlashcardManagerController {
     types: readonly FlashcardType[],
     passage?: string,
     onBrokenOff?: () => void,
-  ): Promise<FlashcardModel[]> {
+  ): Promise<GeneratedCards> {
     const text = passage || (await this.#notes.getNoteContent(this.noteId, { includeAll: true }));
     if (!text?.trim()) {
       log('⚠️ 生成题卡失败: 无法获取笔记内容');
-      return [];
+      return { cards: [], unread: 0 };
     }
     const generator = new SummaryGenerator(registry.find(QwenProvider));
     const words = types.map((type) => kindWords[type]);

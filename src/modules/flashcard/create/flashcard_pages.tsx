@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { tellFailure } from '@/core/tell_failure';
 import type { FlashcardModel } from '@/models/flashcard_model';
+import type { GeneratedCards } from '@/models/flashcard_parser_util';
 import { openSolutionAnalysis } from '../cards/solution_analysis';
 import { openFlashcardTest } from '../test/open_test';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
@@ -28,7 +29,7 @@ interface PreviewOptions {
 /** Shows new cards, which are stored only when the student says so. */
 export function openPreview(
   manager: FlashcardManagerController,
-  cards: readonly FlashcardModel[],
+  cards: GeneratedCards,
   { onRegenerate, unsaved, replace }: PreviewOptions = {},
 ): void {
   const controller = new FlashcardPreviewController(cards, manager, unsaved);

@@ -1,6 +1,7 @@
 import { computed, makeObservable, observable, observableRef, runInAction, when } from 'mobx';
 import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
+import type { GeneratedCards } from '@/models/flashcard_parser_util';
 import { type CardKind, newCardKinds } from '../card_kinds';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
 import { keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
@@ -14,16 +15,21 @@ export class FlashcardPreviewController {
   /** All of them are stored, or there are none. */
   isSaved = false;
   readonly draft: UnsavedCards;
+  /** Says how many of the cards could not be read; empty when all could. */
+  readonly unreadText: string;
   /** The ids of those that are stored already, so that none is stored twice. */
   readonly #stored = new Map<FlashcardModel, number>();
   readonly #manager: FlashcardManagerController;
+  readonly #unread: number;
 
   constructor(
-    cards: readonly FlashcardModel[],
+    { cards, unread }: GeneratedCards,
     manager: FlashcardManagerController,
     draft = newUnsavedCards(manager.noteId),
   ) {
     this.cards = cards;
+    this.#unread = unread;
+    this.unreadText = unread > 0 ? `${cards.length + unread} 道题中有 ${unread} 道未能识别` : '';
     this.#manager = manager;
     this.draft = draft;
     makeObservable(this, { cards: observableRef, isSaving: observable, isSaved: observable, groups: computed });
@@ -84,7 +90,7 @@ export class FlashcardPreviewController {
     runInAction(() => {
       this.isSaved = cards.length === 0;
     });
-    if (!this.isSaved) keepUnsavedCards(this.draft, cards);
+    if (!this.isSaved) keepUnsavedCards(this.draft, cards, this.#unread);
     else this.draft.switch();
   }
 

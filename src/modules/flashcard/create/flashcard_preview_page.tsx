@@ -46,7 +46,7 @@ export const FlashcardPreviewPage = observer((props: FlashcardPreviewPageProps) 
       }
     >
       {cards.length === 0 ? (
-        <EmptyState title="没有生成任何题卡" />
+        <EmptyState title="没有生成任何题卡" text={controller.unreadText} />
       ) : (
         <div className={styles.cards}>
           <Summary controller={controller} />
@@ -101,16 +101,17 @@ export function FlashcardWaitingPage({ title, isGenerating }: { title: string; i
 
 const countColor = ({ type, color }: CardKind) => (type === FlashcardType.manualEntry ? '#ff9800' : color);
 
-const Summary = observer(({ controller: { cards, groups } }: { controller: FlashcardPreviewController }) => (
+const Summary = observer(({ controller }: { controller: FlashcardPreviewController }) => (
   <p className={styles.summary}>
-    共 <strong>{cards.length}</strong> 道题<i>|</i>
-    {groups.map(({ kind, cards: sameKind }) => (
+    共 <strong>{controller.cards.length}</strong> 道题<i>|</i>
+    {controller.groups.map(({ kind, cards: sameKind }) => (
       <Fragment key={kind.type}>
         <span>
           {kind.name.replace('题', '')} <strong style={{ color: countColor(kind) }}>{sameKind.length}</strong>
         </span>{' '}
       </Fragment>
     ))}
+    {controller.unreadText && <em>{controller.unreadText}</em>}
   </p>
 ));
 

@@ -6,7 +6,7 @@ import { processorTime } from '@/testing/processor_time';
 import { readPhotoCards } from './photo_card_text';
 
 const read = (text: string) =>
-  FlashcardParserUtil.parseGeneratedAnkiResponse(text, 7).map(({ question, answer, options, blankKeywords }) => ({
+  FlashcardParserUtil.parseGeneratedAnkiResponse(text, 7).cards.map(({ question, answer, options, blankKeywords }) => ({
     question,
     answer,
     ...(options.length > 0 && { options }),
@@ -104,7 +104,7 @@ const photoAnswer = `---
 **答案**: 略`;
 
 test('cards about a photo keep their tables, bold words and empty lines', () => {
-  const [first, second, ...others] = readPhotoCards(photoAnswer);
+  const [first, second, ...others] = readPhotoCards(photoAnswer).cards;
   expect(first).toEqual({
     question: expect.stringMatching(/^木块[\s\S]+\$10\^\{-3\}\$ \|$/),
     answer: '**先看**体积。\n\n浮力为 10 N。',
@@ -113,19 +113,35 @@ test('cards about a photo keep their tables, bold words and empty lines', () => 
   expect(second).toEqual({ question: '第二题', answer: '略', tags: [] });
   expect(others).toEqual([]);
   // Broken off: what was still being written is no card.
-  expect(readPhotoCards(photoAnswer, { isComplete: false })).toEqual([first]);
+  expect(readPhotoCards(photoAnswer, { isComplete: false }).cards).toEqual([first]);
 });
 
 test('answers about a photo in another form give what they hold', () => {
-  expect(readPhotoCards('解析如下：**题目**：甲？**答案**：乙。**知识点**：丙')).toEqual([
-    { question: '甲？', answer: '乙。', tags: [] },
-  ]);
   const long = '光'.repeat(300);
-  expect(readPhotoCards(long)).toEqual([{ question: `${'光'.repeat(200)} ...`, answer: long, tags: [] }]);
-  expect(readPhotoCards(' \n')).toEqual([]);
+  expect(readPhotoCards(long).cards).toEqual([{ question: `${'光'.repeat(200)} ...`, answer: long, tags: [] }]);
+  expect(readPhotoCards(' \n').cards).toEqual([]);
   for (const refusal of ['抱歉，我看不清这张图片。', '无法识别图片中的文字'])
-    expect(readPhotoCards(refusal)).toEqual([]);
-  expect(readPhotoCards('看不清', { isComplete: false })).toEqual([]);
+    expect(readPhotoCards(refusal).cards).toEqual([]);
+  expect(readPhotoCards('看不清', { isComplete: false }).cards).toEqual([]);
+});
+
+const one = { question: '甲？', answer: '乙。', tags: [] };
+const other = { question: '丙？', answer: '丁', tags: [] };
+
+test.each([
+  ['解析如下：**题目**：甲？**答案**：乙。**知识点**：戊，己', [{ ...one, tags: ['戊', '己'] }]],
+  ['**题目1**：甲？**答案1**：乙。**题目2**：丙？**答案2**：丁', [one, other]],
+  ['**题目1**：甲？\n**题目2**：丙？\n**答案1**：乙。\n**答案2**：丁', [one, other]],
+  [
+    '```markdown\n**题卡1：略**\n- **题目：** 甲？\n- **答案：** 乙。\n\n**题卡2：略**\n- **题目：** 丙？\n- **答案：** 丁\n```',
+    [one, other],
+  ],
+  ['### 题目一\n甲？\n### 答案\n乙。\n\n### 题目二\n丙？\n### 答案\n丁\n\n以上题卡供你复习。', [one, other]],
+  ['**Question**: 甲？\n**Answer**: 乙。', [one]],
+  ['题目：甲？\n解析：先看。\n答案：乙。', [{ ...one, answer: '乙。\n\n解析：先看。' }]],
+  ['**题目**：甲？\n**答案**：乙。\n**题目**：丙？', [one], 1],
+])('%j about a photo is read', (answer, cards, unread = 0) => {
+  expect(readPhotoCards(answer)).toEqual({ cards, unread });
 });
 
 /** Pieces of school texts that were once cut, joined or taken for marks. */
@@ -138,6 +154,23 @@ const pieces = [
   '浓度为 5%、温度为 20℃',
   '“x+y=____”',
   'She said: "No."',
+];
+
+/** What models make of the marks that they are asked for. */
+const habits: readonly ((text: string) => string)[] = [
+  (text) => text,
+  (text) => text.replace(/^#(CARD-\w+)\s/gm, '**1. #$1**\n').replace(/^#ANSWER: (.)/gm, '#ANSWER：（$1）'),
+  (text) => text.replace(/^#(CARD-\w+)/gm, '### $1：').replace(/^#(Q|A|ANSWER): /gm, '**#$1:** '),
+  (text) =>
+    text
+      .replace(/^([ABCD])\. /gm, '（$1）')
+      .replace(/^#Q: /gm, '**问题**：')
+      .replace(/^#A(NSWER)?: /gm, '**答案**：'),
+  (text) =>
+    text
+      .replace(/^([ABCD])\. /gm, '- **$1、** ')
+      .replace('{{c1::', '{{c1：')
+      .replace(/^#(?=(Q|A|ANSWER): )/gm, '# '),
 ];
 
 test('a thousand sets of cards come back as they were written', () => {
@@ -162,7 +195,7 @@ test('a thousand sets of cards come back as they were written', () => {
       }),
       ...questions.map(({ question, answer }) => `#CARD-QA\n#Q: ${question}\n#A: ${answer}`),
     ];
-    expect(read(written.join('\n\n'))).toEqual([
+    expect(read(habits[set % habits.length]!(written.join('\n\n')))).toEqual([
       ...clozes.map(({ before, word }) => ({
         question: `${before}是_______。`,
         answer: `1: ${word}`,
@@ -174,7 +207,7 @@ test('a thousand sets of cards come back as they were written', () => {
     const photos = questions.map(
       ({ question, answer }) => `---\n### 题卡：略\n**题目**：${question}\n**答案**：${answer}`,
     );
-    expect(readPhotoCards(photos.join('\n'))).toEqual(questions.map((card) => ({ ...card, tags: [] })));
+    expect(readPhotoCards(photos.join('\n')).cards).toEqual(questions.map((card) => ({ ...card, tags: [] })));
   }
 });
 
@@ -191,7 +224,17 @@ test('hidden and filled words leave formulas, other blanks and longer words whol
 });
 
 test('hostile texts take time in proportion to their length', () => {
-  const texts = ['{{c1::', '{{c1::{a}}', 'A. ', '$', '\\(', '**题目**：', '#CARD-CLOZE {{', 'A.\nB.\n', '**答案**：'];
+  const texts = [
+    '{{c1::',
+    '{{c1::{a}}',
+    'A. ',
+    '$',
+    '\\(',
+    '**题目**：',
+    '#CARD-CLOZE {{',
+    'A.\nB.\n',
+    '**答案**：',
+  ].concat(['#A:', 'A：', '1. ', '# ', ' ', '**', '答案\n', '#ANSWER: A\n1. x\n', '#CARD-QA\n']);
   const time = processorTime(() => {
     for (const text of texts) {
       const long = text.repeat(100_000 / text.length);

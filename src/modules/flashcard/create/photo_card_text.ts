@@ -1,4 +1,6 @@
 import { cutText } from '@/base/text';
+import { explanations, withoutFrame } from '@/models/card_frame';
+import { type Label, labelFinder, splitAtLabel, splitBeforeLabel, textBehind } from '@/models/labelled_text';
 
 export interface PhotoCardText {
   readonly question: string;
@@ -6,10 +8,15 @@ export interface PhotoCardText {
   readonly tags: readonly string[];
 }
 
-const label = (name: string) => String.raw`\*\*${name}(?:\*\*[：:]|[：:]\*\*)`;
-const startOfCard = new RegExp(String.raw`^[^\S\n]*${label('题目')}`, 'gm');
-const startOfAnswer = new RegExp(String.raw`^[^\S\n]*${label('答案')}`, 'm');
-const startOfKnowledge = new RegExp(String.raw`^[^\S\n]*${label('知识点')}`, 'm');
+interface PhotoCards {
+  readonly cards: readonly PhotoCardText[];
+  /** How many more were sent, which can't be read. */
+  readonly unread: number;
+}
+
+const questions = labelFinder('题目', '问题|Question|正面');
+const answers = labelFinder('(?:参考)?答案', '解[答析]?|答|Answer|背面');
+const knowledge = labelFinder('(?:相关)?知识点|Knowledge Points?');
 /** Borders of tables have bars beside their dashes. */
 const endOfCard = /^[^\S\n]*-{3,}[^\S\n]*$|^[^\S\n]*###[^\S\n]*题卡/m;
 
@@ -20,45 +27,45 @@ const questionLength = 200;
  * their card. An answer in another form is one card as a whole. Of an answer that broke off, the unfinished card is left
  * out.
  */
-export function readPhotoCards(answer: string, { isComplete = true } = {}): PhotoCardText[] {
-  const starts = [...answer.matchAll(startOfCard)];
-  const blocks = starts.map((start, index) => {
-    const text = answer.slice(start.index + start[0].length, starts[index + 1]?.index);
+export function readPhotoCards(answer: string, { isComplete = true } = {}): PhotoCards {
+  const starts = questions(answer);
+  const solutions = answers(answer);
+  const areApart = starts.length > 1 && starts.length === solutions.length && starts.at(-1)!.end < solutions[0]!.start;
+  if (areApart && isComplete) return { cards: pair(answer, starts, solutions), unread: 0 };
+  const texts = starts.flatMap((start, index) => {
+    const text = textBehind(answer, start, starts[index + 1]?.start);
     const end = endOfCard.exec(text);
-    return { text: text.slice(0, end?.index), isFinished: isComplete || end !== null || index < starts.length - 1 };
+    const isFinished = isComplete || end !== null || index < starts.length - 1;
+    return isFinished ? [text.slice(0, end?.index)] : [];
   });
-  const cards = blocks.filter(({ isFinished }) => isFinished).flatMap(({ text }) => readCard(text));
-  if (cards.length > 0 || !isComplete) return cards;
-  const pairs = pairLabels(answer);
-  return pairs.length > 0 ? pairs : wholeAnswer(answer);
+  const cards = texts.flatMap(readCard);
+  if (cards.length === 0 && isComplete) return { cards: wholeAnswer(answer), unread: 0 };
+  return { cards, unread: texts.length - cards.length };
+}
+
+/** The questions stand together, and so do their answers below. */
+function pair(text: string, starts: readonly Label[], solutions: readonly Label[]): PhotoCardText[] {
+  return starts.map((start, index) => ({
+    question: withoutFrame(textBehind(text, start, (starts[index + 1] ?? solutions[0]!).start)),
+    answer: withoutFrame(textBehind(text, solutions[index]!, solutions[index + 1]?.start)),
+    tags: [],
+  }));
 }
 
 function readCard(text: string): PhotoCardText[] {
-  const answerMark = startOfAnswer.exec(text);
-  if (!answerMark) return [];
-  const rest = text.slice(answerMark.index + answerMark[0].length);
-  const knowledgeMark = startOfKnowledge.exec(rest);
-  const question = text.slice(0, answerMark.index).trim();
-  const answer = rest.slice(0, knowledgeMark?.index).trim();
-  const knowledge = knowledgeMark
-    ? rest
-        .slice(knowledgeMark.index + knowledgeMark[0].length)
-        .trim()
-        .split('\n', 1)[0]!
-    : '';
+  const [problem, rest] = splitAtLabel(text, answers) ?? ['', ''];
+  const [question, explanation] = splitBeforeLabel(problem, explanations);
+  const [label] = knowledge(rest);
+  const answer = withoutFrame(rest.slice(0, label?.start));
   if (!question || !answer) return [];
-  return [{ question, answer, tags: knowledge ? knowledge.split('，').map((tag) => tag.trim()) : [] }];
-}
-
-/** Labels in the middle of lines: the first question goes with the first answer, and so on. */
-function pairLabels(text: string): PhotoCardText[] {
-  const questions = [...text.matchAll(/\*\*题目\*\*[：:]\s*([\s\S]*?)(?=\*\*答案|$)/g)];
-  const answers = [...text.matchAll(/\*\*答案\*\*[：:]\s*([\s\S]*?)(?=\*\*|---|$)/g)];
-  return questions.flatMap((found, index) => {
-    const question = found[1]!.trim();
-    const answer = answers[index]?.[1]?.trim();
-    return question && answer ? [{ question, answer, tags: [] }] : [];
-  });
+  const [tags] = label ? textBehind(rest, label).split('\n', 1) : [];
+  return [
+    {
+      question,
+      answer: explanation ? `${answer}\n\n${explanation}` : answer,
+      tags: tags ? tags.split('，').map((tag) => tag.trim()) : [],
+    },
+  ];
 }
 
 /** "抱歉，我无法识别这张图片" is no card. */

@@ -2,10 +2,13 @@ import { clock } from '@/base/clock';
 import { Draft } from '@/core/drafts';
 import { readRows } from '@/data/read_rows';
 import { FlashcardModel } from '@/models/flashcard_model';
+import type { GeneratedCards } from '@/models/flashcard_parser_util';
 import type { ValueMap } from '@/models/map_values';
 
 interface NewCards {
   cards: readonly ValueMap[];
+  /** How many more were sent, which could not be read. */
+  unread: number;
 }
 
 /**
@@ -15,7 +18,7 @@ interface NewCards {
 export type UnsavedCards = Draft<NewCards>;
 
 const namesOf = (noteId: number) => `note/${noteId}/new-cards`;
-const open = (name: string): UnsavedCards => new Draft<NewCards>(name, { cards: [] });
+const open = (name: string): UnsavedCards => new Draft<NewCards>(name, { cards: [], unread: 0 });
 
 export function newUnsavedCards(noteId: number): UnsavedCards {
   const names = Draft.names(namesOf(noteId));
@@ -24,12 +27,14 @@ export function newUnsavedCards(noteId: number): UnsavedCards {
   return open(`${namesOf(noteId)}/${time}`);
 }
 
-export function keepUnsavedCards(draft: UnsavedCards, cards: readonly FlashcardModel[]): void {
-  draft.keep(() => ({ cards: cards.map((card) => card.toJson()) }));
+export function keepUnsavedCards(draft: UnsavedCards, cards: readonly FlashcardModel[], unread: number): void {
+  draft.keep(() => ({ cards: cards.map((card) => card.toJson()), unread }));
 }
 
-export const cardsLeftIn = ({ initial }: UnsavedCards): FlashcardModel[] =>
-  readRows('Flashcard', initial.cards, FlashcardModel.fromJson);
+export const cardsLeftIn = ({ initial: { cards, unread } }: UnsavedCards): GeneratedCards => ({
+  cards: readRows('Flashcard', cards, FlashcardModel.fromJson),
+  unread,
+});
 
 export const countUnsavedCards = (noteId: number): number =>
   Draft.names(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
@@ -45,8 +50,9 @@ export function joinUnsavedCards(noteId: number): UnsavedCards {
   const drafts = Draft.names(namesOf(noteId)).map(open);
   if (drafts.length === 1) return drafts[0]!;
   const cards = drafts.flatMap(({ initial }) => initial.cards);
+  const unread = drafts.reduce((sum, { initial }) => sum + initial.unread, 0);
   const joined = newUnsavedCards(noteId);
-  joined.keep(() => ({ cards }));
+  joined.keep(() => ({ cards, unread }));
   // Opening it again stores it, before the others end.
   const reopened = open(joined.name);
   for (const draft of drafts) draft.end();

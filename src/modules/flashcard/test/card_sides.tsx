@@ -5,7 +5,7 @@ import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { fillBlanks, shownKeywords } from '@/models/card_blanks';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { OptimizedImage } from '@/widgets/images/optimized_image';
-import { hasRightOption, isSameLetter } from '../card_choices';
+import { explanationOf, hasRightOption, isSameLetter } from '../card_choices';
 import { CardOptions, CardQuestion } from '../card_view';
 import styles from './card_sides.module.css';
 
@@ -79,6 +79,7 @@ function SolvedChoice({ card, chosen }: { card: FlashcardModel; chosen: string }
         {isRight ? '回答正确' : '回答错误'}
       </p>
       <CardOptions card={card} chosen={chosen} isSolved />
+      <Explanation card={card} />
     </>
   );
 }
@@ -96,8 +97,14 @@ function FilledBlanks({ card }: { card: FlashcardModel }) {
           <li key={index}>{MarkdownStyleProvider.buildQuestionAnswerMarkdown(keyword, { style: {} })}</li>
         ))}
       </ul>
+      <Explanation card={card} />
     </>
   );
+}
+
+function Explanation({ card }: { card: FlashcardModel }) {
+  const text = explanationOf(card);
+  return text && MarkdownStyleProvider.buildQuestionAnswerMarkdown(text);
 }
 
 /** Older cards name their words only in the answer. */

@@ -36,7 +36,8 @@ async function open(...cards: Partial<FlashcardFields>[]): Promise<FlashcardMode
 const choice = { type: FlashcardType.multipleChoice, options: ['氧气', '$CO_2$'], answer: 'b' };
 
 test('choosing an option turns its card, and never the next one', async () => {
-  await open({ ...choice, question: '不是产物的是？' }, { ...choice, question: '第二题' });
+  const answer = 'b\n\n解析：植物吸收它。';
+  await open({ ...choice, question: '不是产物的是？' }, { ...choice, question: '第二题', answer });
   await arrival();
   await button(/^A/).click();
   await button('会了').click();
@@ -48,18 +49,25 @@ test('choosing an option turns its card, and never the next one', async () => {
   await button(/^B/).click();
   await expect.element(button('返回题目')).toBeVisible();
   await expect.element(text('回答正确')).toBeVisible();
+  await expect.element(text('解析：植物吸收它。')).toBeVisible();
   await button('会了').click();
   await expect.element(text('50.0%')).toBeVisible();
 });
 
 test('blanks are filled with formulas drawn, and the words stand below', async () => {
   const question = '初速度$_______$，质量为_______';
-  await open({ type: FlashcardType.fillInBlank, question, answer: '', blankKeywords: ['v_0', 'm'] });
+  await open({
+    type: FlashcardType.fillInBlank,
+    question,
+    answer: '1: $v_0$\t2: m\n\n解析：略',
+    blankKeywords: ['v_0', 'm'],
+  });
   await button('查看答案').click();
   await expect.element(button('返回题目')).toBeVisible();
   const formulas = browser.getByRole('img', { name: 'v_0', exact: true });
   await expect.poll(() => formulas.elements()).toHaveLength(2);
   await expect.element(browser.getByText('，质量为m')).toBeVisible();
+  await expect.element(text('解析：略')).toBeVisible();
 });
 
 test('after a long question the answer is read from its beginning, and its wide lines scroll by themselves', async () => {

@@ -29,7 +29,7 @@ test('the photos of a deleted note free their space the next day, and those in u
     await world.find(NoteSupplementProvider).saveImageContent(new ImageContentModel({ noteId, imagePath, ...texts }));
   };
   const unsaved = await keepCard(noteId);
-  newUnsavedCards(noteId).keep(() => ({ cards: [unsaved.toJson()] }));
+  newUnsavedCards(noteId).keep(() => ({ cards: [unsaved.toJson()], unread: 0 }));
   await world.find(FlashcardProvider).saveFlashcards([await keepCard(noteId), await keepCard(otherId)]);
   await keepPage(noteId);
   await keepPage(otherId);

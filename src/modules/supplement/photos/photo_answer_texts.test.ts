@@ -5,6 +5,11 @@ import { readOrganizedPage, readSolvedProblem } from './photo_answer_texts';
 test.each([
   ['【题目】求 $x$\n---\n###\n【解题】$x=1$\n\n', { question: '求 $x$', answer: '$x=1$' }],
   ['题目：求 x\n解题: x=1', { question: '求 x', answer: 'x=1' }],
+  [
+    '**题目** 求 x，并写出解题过程。\n\n**解题分析**\n- 移项\n\n**答案**：**5**',
+    { question: '求 x，并写出解题过程。', answer: '- 移项\n\n**答案**：**5**' },
+  ],
+  ['**题目：** 1+1=？\n**答案：** 2', { question: '1+1=？', answer: '2' }],
   ['【题目】求 x', null],
   ['【题目】---\n【解题】x=1', null],
   ['这张图片里没有题。', null],

@@ -1,5 +1,6 @@
 import { clock } from '@/base/clock';
 import { TimeUtils } from '@/base/time_texts';
+import { labelFinder, splitAtLabel, textBehind } from '@/models/labelled_text';
 
 const read = (pattern: RegExp, text: string) => pattern.exec(text)?.[1]?.trim() ?? '';
 
@@ -19,13 +20,17 @@ function withoutSeparators(text: string): string {
   return withoutEnd(withoutEnd(unruled, '#'), '_-—=').trim();
 }
 
+const problems = labelFinder('原题|原?题目(?:原文|内容)?');
+const solutions = labelFinder('解题[一-龥]{0,6}');
+const answers = labelFinder('解析|解答|分析|答案');
+
 /** A photographed problem and its solution; null when the answer doesn't hold both. */
 export function readSolvedProblem(answer: string): { question: string; answer: string } | null {
-  const problem =
-    read(/【题目】([\s\S]*?)(?=【解题】|$)/, answer) || read(/题目[:：]?\s*([\s\S]*?)(?=解题|【解题】|$)/, answer);
-  const solution = read(/【解题】([\s\S]*)$/, answer) || read(/解题[:：]?\s*([\s\S]*)$/, answer);
-  const question = withoutSeparators(problem);
-  return question && solution ? { question, answer: solution } : null;
+  const [label] = problems(answer);
+  const text = label ? textBehind(answer, label) : '';
+  const parts = splitAtLabel(text, solutions) ?? splitAtLabel(text, answers);
+  const question = parts && withoutSeparators(parts[0]);
+  return question && parts[1] ? { question, answer: parts[1] } : null;
 }
 
 /** The title of an organised page, and the text that was on the photo. */

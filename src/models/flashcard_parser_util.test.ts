@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { FlashcardParserUtil } from './flashcard_parser_util';
+
+/** What the student gets: "question [options] = answer", and how many cards could not be read. */
+function read(text: string): (string | number)[] {
+  const { cards, unread } = FlashcardParserUtil.parseGeneratedAnkiResponse(text, 7);
+  const shown = cards.map(({ question, options, answer }) =>
+    [question, ...(options.length > 0 ? [`[${options.join('|')}]`] : []), '=', answer].join(' '),
+  );
+  return unread > 0 ? [...shown, unread] : shown;
+}
+
+const newton = '力的单位？ [米|牛顿] = B';
+
+test.each<[string, ...(string | number)[]]>([
+  // Marks: numbered, bold, as headings, with any colon, without their number sign
+  ['**1. #CARD-CHOICE** 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: B', newton],
+  ['### 2. CARD-CHOICE\n**题目：** 力的单位？\n**选项：**\nA. 米\nB. 牛顿\n**正确答案**：B', newton],
+  ['#CARD-QA：\n**#Q: 什么是惯性？**\n**#A: 保持原来状态的性质。**', '什么是惯性？ = 保持原来状态的性质。'],
+  ['【CARD-QA】\n- **问题：** 甲？\n- **答案：** 乙和**丙**。', '甲？ = 乙和**丙**。'],
+  ['\\#CARD-QA\nQ：甲？\nA：乙', '甲？ = 乙'],
+  // Options: in a row, in brackets, with other signs, the right one bold, a fifth one
+  ['#CARD-CHOICE 力的单位？\nA、米 B、牛顿\n#答案：B', newton],
+  ['#CARD-CHOICE 力的单位？\n（A）米 （B）牛顿\n#ANSWER: （B）', newton],
+  ['#CARD-CHOICE 力的单位？\nA．米B．牛顿\n【答案】B', newton],
+  ['#CARD-CHOICE 力的单位？\nA：米\nB：牛顿\n# ANSWER\nB', newton],
+  ['#CARD-CHOICE 力的单位？ A. 米  **B. 牛顿** （答案：B）', newton],
+  ['#CARD-CHOICE 点 A、B 在哪？\nA. 一\nB. 二\nC. 三\nD. 四\nE. 五\n#ANSWER: E', '点 A、B 在哪？ [一|二|三|四|五] = E'],
+  ['#CARD-CHOICE 哪种？\nA. 甲\nB. 乙\nC. 丙\nD. E. coli\n#ANSWER: D', '哪种？ [甲|乙|丙|E. coli] = D'],
+  // Answers: with or as the option's text, several, with a reason
+  ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: 牛顿', newton],
+  ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: 选B（牛顿）', newton],
+  ['#CARD-CHOICE 矢量有？\nA. 力\nB. 功\nC. 速度\n#ANSWER: A、C', '矢量有？ [力|功|速度] = AC'],
+  [
+    '#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: B\n**解析**：米是长度的单位。\n\n希望这些题卡对你有帮助！',
+    `${newton}\n\n**解析**：米是长度的单位。`,
+  ],
+  // Blanks: with one or other colons, with a hint, explained below
+  ['#CARD-CLOZE 熵总是{{c1:增加}}的。', '熵总是_______的。 = 1: 增加'],
+  ['**#CARD-CLOZE She {{C1：：went::go}} home.**', 'She _______（go） home. = 1: went'],
+  ['#CARD-CLOZE 用{{c1::std::cout}}输出。\n答案：std::cout', '用_______输出。 = 1: std::cout'],
+  ['#CARD-CLOZE 熵{{c1::增加}}。\n解析：见第二定律。', '熵_______。 = 1: 增加\n\n解析：见第二定律。'],
+  ['#CARD-CLOZE 熵总是____的。\n#ANSWER: 增加', '熵总是____的。 = 增加'],
+  // The whole answer in a fence, titles between the cards
+  [
+    '```markdown\n**第1题**\n#CARD-QA\n#Q: 甲？\n#A: 乙\n\n**二、选择题（1道）**\n\n#CARD-QA\n#Q: 丙？\n#A: 丁\n```',
+    '甲？ = 乙',
+    '丙？ = 丁',
+  ],
+  // One mark for several cards, or none
+  [
+    '#CARD-CHOICE\n1. 甲？\nA. 一\nB. 二\n#ANSWER: A\n2. 乙？\nA. 三\nB. 四\n#ANSWER: B',
+    '1. 甲？ [一|二] = A',
+    '2. 乙？ [三|四] = B',
+  ],
+  ['#CARD-QA\n#Q: 甲？\n#A: 1. 乙\n2. 丙\n#Q: 丁？\n#A: 戊', '甲？ = 1. 乙\n2. 丙', '丁？ = 戊'],
+  ['好的：\n\nQ1：甲？\nA1：乙\n\nQ2：丙？\nA2：丁', '甲？ = 乙', '丙？ = 丁'],
+  // What looks like a mark, and is none
+  [
+    '#CARD-QA\n#Q: 补全对话：\nA: How are you?\nB: ____\n#A: 答案：Fine.',
+    '补全对话：\nA: How are you?\nB: ____ = 答案：Fine.',
+  ],
+  // What can't be read is counted, and nothing else
+  ['#CARD-CHOICE 甲？\nA：1\nB：2\n\n#CARD-QA\n#Q: 丙？\n#A: 丁', '丙？ = 丁', 1],
+  ['#CARD-CLOZE 没有空。\n#CARD-QA 只有一句话。', 2],
+  ['题卡以 #CARD-QA 开头：\n\n### #CARD-QA 问答题（1道）\n\n#CARD-QA\n#Q: 丙？\n#A: 丁', '丙？ = 丁'],
+  ['抱歉，我无法生成题卡。'],
+])('%j', (text, ...cards) => {
+  expect(read(text)).toEqual(cards);
+});
+
+test('an answer that broke off keeps its whole cards, however they are marked', () => {
+  const whole = '**1. #CARD-QA**\n#Q: 甲？\n#A: 乙';
+  expect(read(FlashcardParserUtil.withoutLastCard(`${whole}\n\n**2. #CARD-QA**\n#Q: 丙？\n#A: 只写了一`))).toEqual([
+    '甲？ = 乙',
+  ]);
+  expect(FlashcardParserUtil.withoutLastCard(whole)).toBe('');
+});
