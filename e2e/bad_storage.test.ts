@@ -94,9 +94,9 @@ test('on a full phone a note is kept without its photo, and the student reads wh
   describeNote({ title: '方程', subject: '数学' });
   await photographQuestion({ name: 'photo.bmp', mimeType: 'image/bmp', buffer: photo });
   await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
+  await setFreeSpace(200_000);
   await button('开始解题').click();
   await see('分析完成，可生成笔记');
-  await setFreeSpace(200_000);
   await button('生成笔记').click();
   await see('保存图片失败：手机存储空间不足');
   await page.getByRole('heading', { name: '方程' }).last().waitFor();

@@ -1,13 +1,9 @@
-import { reaction } from 'mobx';
 import { log } from '@/base/log';
+import { keepGrowing } from '@/core/keep_growing';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import type { ChatMessage } from '@/models/chat_message';
-import { AppLifecycle } from '@/platform/app_lifecycle';
-
-/** How often a growing answer is kept, in milliseconds. */
-const interval = 3000;
 
 /** The messages that the learning journey gets, written one after the other. */
 export class KeptMessages {
@@ -47,28 +43,15 @@ class GrowingAnswer {
   readonly #messages: KeptMessages;
   readonly #earlier: string | null;
   #kept: string | null;
-  #end: () => void;
+  /** It grows no more. */
+  readonly end: () => void;
 
   constructor(answer: ChatMessage, messages: KeptMessages) {
     this.#answer = answer;
     this.#messages = messages;
     this.#earlier = answer.text;
     this.#kept = answer.text;
-    const timer = setInterval(() => this.#keep(), interval);
-    const lifecycle = registry.find(AppLifecycle);
-    const stopListening = reaction(
-      () => lifecycle.isInForeground,
-      () => this.#keep(),
-    );
-    this.#end = () => {
-      clearInterval(timer);
-      stopListening();
-    };
-  }
-
-  /** It grows no more. */
-  end(): void {
-    this.#end();
+    this.end = keepGrowing(() => this.#keep());
   }
 
   /** The student has stopped it. What an earlier try had brought stays. */

@@ -1,5 +1,6 @@
 import { makeObservable, observable, runInAction, when } from 'mobx';
 import { changedFields } from '@/base/changed_fields';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { Preferences } from '@/platform/preferences';
@@ -62,6 +63,19 @@ export class Draft<T extends object> {
     return keys.filter((key) => key.startsWith(prefix + beginning)).map((key) => key.slice(prefix.length));
   }
 
+  /** For one of several texts: a name that begins like this, ends with the present time and is still free. */
+  static newName(beginning: string): string {
+    const names = Draft.names(beginning);
+    let time = clock.now().getTime();
+    while (names.includes(beginning + time)) time++;
+    return beginning + time;
+  }
+
+  /** Whether anything is unsaved under this name. That can end elsewhere: with its note, or with the sign-out. */
+  get isKept(): boolean {
+    return this.#preferences.getString(this.#key) !== null;
+  }
+
   /**
    * To be called at every change. The text is read and stored half a second later, or at once when the application is
    * hidden or closed, also when the editor has gone by then.
@@ -81,6 +95,12 @@ export class Draft<T extends object> {
       clearTimeout(timer);
       stopListening();
     };
+  }
+
+  /** As `keep`, but at once: for what nobody types. */
+  keepNow(fields: T): void {
+    this.keep(() => fields);
+    this.#store();
   }
 
   /** Puts in what was offered, or throws away what was restored. Gives what the editor shall show now. */

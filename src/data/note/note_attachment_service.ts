@@ -16,7 +16,8 @@ export class NoteAttachmentService {
     const saved = new Set<number | null>();
     const failures: unknown[] = [];
     for (const attachment of note.directAttachments) {
-      if (attachment.id !== null && saved.has(attachment.id)) continue;
+      const isStoredWithNote = note.id === null && attachment.fileStored;
+      if (isStoredWithNote || (attachment.id !== null && saved.has(attachment.id))) continue;
       try {
         const stored = await this.#storeFile(attachment.copyWithNoteId(noteId));
         saved.add((await this._notes.saveNoteAttachment(stored)).id);

@@ -2,7 +2,7 @@ import { type Observable, Subject } from 'rxjs';
 import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
-import { NoteAttachmentModel } from '@/models/note_attachment_model';
+import type { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import { DatabaseFactory, type Row } from '@/platform/database/database';
@@ -25,7 +25,7 @@ import {
   searchForTerms,
 } from './note_queries';
 import { fillNoteTexts } from './note_texts';
-import { changeNotes, deleteNoteRows, updateNoteRow, writeContent, writeNoteRow } from './note_writes';
+import { changeNotes, deleteNoteRows, updateNoteRow, writeAttachment, writeContent, writeNoteRow } from './note_writes';
 
 /** Null without a subject. */
 const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHERE note_id = Note.id AND category = 1)';
@@ -241,18 +241,16 @@ export class NoteProvider extends MainDbService {
       const { noteId, name, data } = attachment;
       stored = attachment.copyWithStorageInfo(await this.attachmentStorage.saveAttachment(noteId, name, data));
     }
-    const row = { ...stored.toJson(), fileStored: stored.fileStored ? 1 : 0 };
-    return this.write(
-      '保存笔记附件失败: ',
-      async (transaction) => {
-        if (stored.id === null) {
-          return new NoteAttachmentModel({ ...stored, id: await transaction.insert('NoteAttachment', row) });
-        }
-        await transaction.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [stored.id] });
-        return stored;
-      },
-      [stored.noteId],
-    );
+    return this.write('保存笔记附件失败: ', (transaction) => writeAttachment(transaction, stored), [stored.noteId]);
+  }
+
+  /** The files of all notes. Fails when the database does. */
+  async getAttachedFiles(): Promise<string[]> {
+    const rows = await (await this.ready).query('NoteAttachment', {
+      columns: ['storedPath'],
+      where: 'storedPath IS NOT NULL',
+    });
+    return rows.map((row) => this.attachmentStorage.getFullAttachmentPath(row.storedPath as string));
   }
 
   async getNoteDirectAttachments(noteId: number): Promise<NoteAttachmentModel[]> {

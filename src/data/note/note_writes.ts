@@ -1,6 +1,7 @@
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { indexOfMember } from '@/models/map_values';
+import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { NoteModel, readNoteFormat } from '@/models/note_model';
 import { defaultSubjectName, TagCategory, TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
@@ -24,6 +25,10 @@ export async function writeNoteRow(transaction: DatabaseExecutor, note: NoteMode
   let write: Write;
   if (note.id === null) {
     const id = await transaction.insert('Note', note.toMap());
+    // What lies in its place already belongs to the note from its first moment on.
+    for (const attachment of note.directAttachments) {
+      if (attachment.fileStored) await writeAttachment(transaction, attachment.copyWithNoteId(id));
+    }
     write = { note: new NoteModel({ ...note, id }), stored: null };
   } else {
     const [stored] = await readNoteRows(transaction, 'WHERE id = ?', [note.id]);
@@ -47,6 +52,19 @@ export async function changeNotes(
     return note ? [{ note, stored }] : [];
   });
   return writeAll(transaction, writes);
+}
+
+/** Inserts an attachment without an id, updates one that has it, and gives it with its id. */
+export async function writeAttachment(
+  transaction: DatabaseExecutor,
+  attachment: NoteAttachmentModel,
+): Promise<NoteAttachmentModel> {
+  const { id } = attachment;
+  const row = { ...attachment.toJson(), fileStored: attachment.fileStored ? 1 : 0 };
+  if (id === null)
+    return new NoteAttachmentModel({ ...attachment, id: await transaction.insert('NoteAttachment', row) });
+  await transaction.update('NoteAttachment', row, { where: 'id = ?', whereArgs: [id] });
+  return attachment;
 }
 
 export async function writeContent(transaction: DatabaseExecutor, id: number, content: string): Promise<void> {

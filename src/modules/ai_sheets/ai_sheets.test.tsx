@@ -4,6 +4,7 @@ import { signInFailure } from '@/ai/failure_texts';
 import { textStream } from '@/ai/text_stream';
 import { stoppable } from '@/base/stoppable';
 import { AccountSession } from '@/core/account_session';
+import { navigator } from '@/core/navigator';
 import { PermissionDialogs } from '@/core/permission_service';
 import { AppFiles } from '@/platform/files';
 import { BrowserImageCodec, ImageCodec } from '@/platform/image_codec';
@@ -11,7 +12,8 @@ import { MemoryPhotoPicker } from '@/platform/memory_platform';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
 import { openImageProcessing } from './image_processing_sheet';
-import { openStreamingAnalysis } from './streaming_analysis_bottom_sheet';
+import { openStreamingAnalysis, reopenStreamingAnalysis } from './streaming_analysis_bottom_sheet';
+import { newUnsavedAnswer, unsavedAnswerItems } from './unsaved_answers';
 
 let world: TestScreen;
 beforeEach(async () => {
@@ -148,7 +150,8 @@ test('closing the sheet ends the request, and the student can come back to each 
   const models = [answer(), answer()];
   const requests = [...models];
   const onEnd = vi.fn();
-  const open = () => openStreamingAnalysis({ ...texts, start: () => requests.shift()!.stream, onEnd });
+  const open = () =>
+    openStreamingAnalysis({ ...texts, start: () => requests.shift()!.stream, onConfirm: async () => true, onEnd });
   const first = open();
   models[0]!.write('惯性');
   await expect.element(browser.getByText('惯性')).toBeVisible();
@@ -174,6 +177,40 @@ test('closing the sheet ends the request, and the student can come back to each 
   expect(found.sort()).toEqual(['分析结果惯性', '分析结果质量']);
   await vi.waitFor(() => expect(onEnd).toHaveBeenCalledTimes(2));
   expect(browser.getByText('回答尚未保存').elements()).toEqual([]);
+});
+
+test('an answer that is only there to be read is not offered again', async () => {
+  const onEnd = vi.fn();
+  const sheet = openStreamingAnalysis({ ...texts, start: () => textStream('惯性'), onEnd });
+  await expect.element(browser.getByText('惯性')).toBeVisible();
+  sheet.close();
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalled());
+});
+
+test('an unsaved answer keeps the most that had arrived, and only its last sheet offers it', async () => {
+  newUnsavedAnswer('', { photos: ['题.jpg'], prompt: '解题', mode: 'solve' });
+  const entries = () =>
+    unsavedAnswerItems('', async (draft) =>
+      reopenStreamingAnalysis({ ...texts, start: () => model.stream, onConfirm: async () => true, draft }),
+    );
+  let model = answer();
+  const offer = browser.getByText('回答尚未保存');
+  for (const text of ['惯性是性质', '惯性']) {
+    model = answer();
+    await entries()[0]!.run();
+    await button('重试').click();
+    model.write(text);
+    await expect.element(browser.getByText(text, { exact: true })).toBeVisible();
+    await button('关闭').click();
+    await expect.element(offer).toBeVisible();
+    expect(navigator.snackbars).toHaveLength(1);
+    expect(entries()[0]!.text).toBe('刚刚 · 惯性是性质');
+  }
+  await button('恢复').click();
+  await expect.element(browser.getByText('惯性是性质')).toBeVisible();
+  await button('放弃').click();
+  await expect.element(browser.getByRole('article')).not.toBeInTheDocument();
+  expect([entries(), navigator.snackbars]).toEqual([[], []]);
 });
 
 test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {

@@ -1,7 +1,7 @@
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { log } from '@/base/log';
-import { navigator } from '@/core/navigator';
+import { tellOfFullStorage } from '@/core/full_storage';
 import { registry } from '@/core/registry';
 import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
@@ -9,18 +9,26 @@ import type { CropOptions } from '@/widgets/images/crop_page';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import type { ImageProcessingOptions, ProcessingContext } from './image_processing';
 import { openImageProcessing } from './image_processing_sheet';
+import { keepPhoto } from './kept_photo';
 import { takePhotoFile } from './photo_file';
+import type { PhotoMode } from './photo_modes';
 import type { StreamingAnalysisOptions } from './streaming_analysis';
-import { openStreamingAnalysis } from './streaming_analysis_bottom_sheet';
+import { openStreamingAnalysis, reopenStreamingAnalysis } from './streaming_analysis_bottom_sheet';
+import { newUnsavedAnswer, type UnsavedAnswer } from './unsaved_answers';
 
 export interface PhotoQuestion {
   crop: CropOptions;
   imageSheet: Omit<ImageProcessingOptions, 'images'>;
   prompt: (context: ProcessingContext) => string;
-  answerSheet: Omit<StreamingAnalysisOptions, 'start' | 'onConfirm' | 'onEnd'>;
+  answerSheet: Omit<StreamingAnalysisOptions, 'start' | 'onConfirm' | 'onEnd' | 'draft' | 'noteId'>;
+  mode: PhotoMode;
+  /** The note that the answer is for; without it, the answer becomes a new one. */
+  noteId?: number;
+  /** Where `unsavedAnswerItems` finds the question until something is made of its answer. */
+  place: string;
   /**
-   * Makes something of the answer; false leaves the sheet open with it. The photos, as paths of `AppFiles`, are deleted
-   * with the answer, so what is to stay has to be copied.
+   * Makes something of the answer; false leaves the sheet open with it. The photos lie where they can stay; only on a full
+   * phone they are temporary.
    */
   onConfirm: (answer: string, photos: readonly string[], isComplete: boolean) => Promise<boolean>;
 }
@@ -34,37 +42,60 @@ export async function askAboutPhoto(source: PhotoSource, question: PhotoQuestion
   const photo = await takePhotoFile(source, question.crop);
   if (!photo) return;
   const sheet = openImageProcessing({ ...question.imageSheet, images: [photo] });
-  void sheet.result.then((context) => {
-    const deletePhotos = () => void deleteFiles(context?.imageFiles ?? [photo]);
-    if (context) void askModel(question, context, deletePhotos);
-    else deletePhotos();
-  });
+  void sheet.result.then((context) => (context ? ask(question, context) : deleteFile(photo)));
 }
 
-async function askModel(question: PhotoQuestion, context: ProcessingContext, onEnd: () => void): Promise<void> {
+/** Shows a question as it was left, with what had arrived of its answer. */
+export function reopenPhotoAnswer(question: PhotoQuestion, draft: UnsavedAnswer): void {
+  reopenStreamingAnalysis(sheetOptions(question, draft));
+}
+
+async function ask(question: PhotoQuestion, context: ProcessingContext): Promise<void> {
+  const { place, mode, noteId } = question;
+  const noteFolder = mode === 'solve' ? 'flashcard_images' : 'image_content';
+  const folder = noteId === undefined ? 'note_attachments/photos' : noteFolder;
   const photos: string[] = [];
-  const images: string[] = [];
-  for (const path of context.imageFiles) {
-    const image = await ImageProcessingUtils.imageToBase64(path).catch(() => null);
-    if (image === null) continue;
-    photos.push(path);
-    images.push(image);
+  for (const image of context.imageFiles) {
+    try {
+      photos.push(await keepPhoto(image, folder, noteId));
+      await deleteFile(image);
+    } catch (error) {
+      log('❌ 保存图片失败: ', error);
+      tellOfFullStorage(error);
+      photos.push(image);
+    }
   }
-  if (photos.length === 0) {
-    navigator.snackbar('错误', '没有有效的图片文件', { tone: 'error' });
-    onEnd();
-    return;
-  }
-  const prompt = question.prompt(context);
-  openStreamingAnalysis({
-    ...question.answerSheet,
-    start: () => registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt),
-    onConfirm: (answer, isComplete) => question.onConfirm(answer, photos, isComplete),
-    onEnd,
-  });
+  const draft = newUnsavedAnswer(place, { photos, prompt: question.prompt(context), mode });
+  openStreamingAnalysis(sheetOptions(question, draft));
 }
 
-async function deleteFiles(paths: readonly string[]): Promise<void> {
+function sheetOptions(
+  { answerSheet, noteId, onConfirm }: PhotoQuestion,
+  draft: UnsavedAnswer,
+): StreamingAnalysisOptions {
+  const { photos, prompt } = draft.initial;
+  return {
+    ...answerSheet,
+    draft,
+    noteId,
+    start: async () => {
+      const images = await Promise.all((await withoutLost(photos)).map(ImageProcessingUtils.imageToBase64));
+      if (images.length === 0) throw new Error('没有有效的图片文件');
+      return registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt);
+    },
+    onConfirm: async (answer, isComplete) => onConfirm(answer, await withoutLost(photos), isComplete),
+  };
+}
+
+async function withoutLost(photos: readonly string[]): Promise<string[]> {
   const files = registry.find(AppFiles);
-  for (const path of paths) await files.delete(path).catch((error) => log('清理临时文件失败: ', error));
+  const areThere = await Promise.all(photos.map((photo) => files.exists(photo)));
+  return photos.filter((_photo, index) => areThere[index]);
+}
+
+async function deleteFile(path: string): Promise<void> {
+  await registry
+    .find(AppFiles)
+    .delete(path)
+    .catch((error) => log('清理临时文件失败: ', error));
 }

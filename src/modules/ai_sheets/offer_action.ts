@@ -1,8 +1,10 @@
-import { when } from 'mobx';
+import { observable, runInAction, when } from 'mobx';
+import { Cleanups } from '@/base/cleanups';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { SnackbarOptions } from '@/core/snackbars';
+import { NoteProvider } from '@/data/note/note_provider';
 
 interface OfferOptions extends Omit<SnackbarOptions, 'action'> {
   label: string;
@@ -25,33 +27,48 @@ export async function offerAction(title: string, message: string, options: Offer
 
 const longestOffer = 10_000;
 
+interface AnswerOffer {
+  /** The note that the answer belongs to: the offer ends with it. */
+  noteId?: number;
+  /** The answer is found among the unsaved ones, so the offer ends when the student goes on to something else. */
+  isKept: boolean;
+}
+
 /**
  * Offers the student to come back to an answer that was left. Other messages and whatever opens above the page only
  * interrupt the offer, so that it lies over no button there.
  */
-export async function offerAnswer(): Promise<boolean> {
-  let isStudentGone = false;
-  const leaving = registry.find(EventService).on(StudentLeftEvent, () => {
-    isStudentGone = true;
-  });
+export async function offerAnswer({ noteId, isKept }: AnswerOffer): Promise<boolean> {
+  const isLost = observable.box(false);
+  const lose = () => runInAction(() => isLost.set(true));
+  const cleanups = new Cleanups();
+  cleanups.add(registry.find(EventService).on(StudentLeftEvent, lose));
+  if (noteId !== undefined) {
+    const changes = registry.find(NoteProvider).onNote(noteId);
+    cleanups.add(changes.subscribe((note) => note === null && lose()));
+  }
+  const place = topOfStack();
+  // Without any page, the application is being ended.
+  const isOver = () => isLost.get() || !navigator.topPage || (isKept && topOfStack() !== place);
   let isInterrupted = false;
   let timeLeft = longestOffer;
   try {
     do {
-      await when(() => isPageFree() && !(isInterrupted && navigator.snackbars.length > 0));
-      // Without any page, the application is being ended.
-      if (isStudentGone || !navigator.topPage) return false;
+      await when(() => isOver() || (isPageFree() && !(isInterrupted && navigator.snackbars.length > 0)));
+      if (isOver()) return false;
       const start = performance.now();
-      const options = { label: '恢复', duration: timeLeft, until: () => !isPageFree() };
-      if (await offerAction('', '回答尚未保存', options)) return !isStudentGone;
+      const options = { label: '恢复', duration: timeLeft, until: () => isOver() || !isPageFree() };
+      if (await offerAction('', '回答尚未保存', options)) return !isOver();
       isInterrupted = navigator.snackbars.length > 0 || !isPageFree();
       timeLeft -= performance.now() - start;
     } while (isInterrupted && timeLeft > 1000);
     return false;
   } finally {
-    leaving.unsubscribe();
+    cleanups.run();
   }
 }
+
+const topOfStack = () => navigator.entries.findLast(({ isOpen }) => isOpen);
 
 /** Also of what is still moving out. */
 const isPageFree = () => navigator.entries.every(({ kind }) => kind === 'page');

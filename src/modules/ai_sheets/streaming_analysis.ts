@@ -4,9 +4,11 @@ import { log, reasonOf } from '@/base/log';
 import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
 import { AccountSession } from '@/core/account_session';
+import { keepGrowing } from '@/core/keep_growing';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NextFrame } from './next_frame';
+import type { UnsavedAnswer } from './unsaved_answers';
 
 export interface StreamingAnalysisOptions {
   title: string;
@@ -22,9 +24,13 @@ export interface StreamingAnalysisOptions {
   completedStatusText?: string;
   /**
    * What the button makes of the answer, also of one that broke off. The sheet stays open while this runs, and with the
-   * answer in it when this answers false: it was not kept.
+   * answer in it when this answers false: it was not kept. Without it, the answer is there only to be read.
    */
   onConfirm?: (answer: string, isComplete: boolean) => Promise<boolean>;
+  /** The only note that the answer can be kept in. */
+  noteId?: number;
+  /** Has the answer outlast the sheet and the process, until something is made of it. */
+  draft?: UnsavedAnswer;
   /** The answer has arrived whole, whatever the student makes of it. */
   onComplete?: () => void;
   /** The student has taken the answer, or can no longer come back to it. */
@@ -43,14 +49,22 @@ export class StreamingAnalysis {
   isRunning = true;
   /** What the button does is under way. */
   isBeingTaken = false;
+  /** The student has left it before. */
+  isBack = false;
   #isTaken: Promise<boolean> = Promise.resolve(false);
   #received = '';
+  /** What had arrived before the answer was asked for again. */
+  #earlier = '';
   /** The sign-in under which the request was refused. */
   #refused: number | null = null;
   #attempt = new AbortController();
   readonly #frame = new NextFrame(() => this.#show());
 
   constructor(readonly options: StreamingAnalysisOptions) {
+    const { text, isWhole } = options.draft?.initial ?? { text: '', isWhole: false };
+    this.text = text;
+    this.#received = text;
+    this.isRunning = !isWhole;
     makeObservable(this, {
       text: observable,
       failure: observable,
@@ -86,21 +100,24 @@ export class StreamingAnalysis {
   async listen(): Promise<void> {
     this.#stop();
     const { signal } = this.#attempt;
-    const earlier = this.text;
+    this.#earlier = this.#longest;
     this.#received = '';
     runInAction(() => {
       this.isRunning = true;
       this.failure = null;
     });
+    const stopKeeping = keepGrowing(() => this.#keep());
     const failure = await this.#read(signal);
+    stopKeeping();
     if (signal.aborted) return;
-    // Of two answers that broke off the longer one stays.
-    if (failure !== null && this.#received.length < earlier.length) this.#received = earlier;
+    if (failure !== null) this.#received = this.#longest;
+    this.#earlier = '';
     runInAction(() => {
       this.#show();
       this.isRunning = false;
       this.failure = failure;
     });
+    this.#keep();
     if (failure === signInFailure) this.#refused = registry.find(AccountSession).session;
     if (failure === null) this.options.onComplete?.();
   }
@@ -121,17 +138,23 @@ export class StreamingAnalysis {
     return this.#isTaken;
   }
 
-  /** The sheet has closed: abandons the request where it still runs. Answers whether an answer is left behind. */
+  /**
+   * The sheet has closed: abandons the request where it still runs. Answers whether an answer is left behind that can
+   * still be kept.
+   */
   async leave(): Promise<boolean> {
     this.#stop();
+    this.#keep();
+    const { onConfirm, draft } = this.options;
     // It may be just being stored.
-    return !(await this.#isTaken) && (this.text || this.#received) !== '';
+    return !(await this.#isTaken) && this.#longest !== '' && onConfirm !== undefined && (draft?.isKept ?? true);
   }
 
   /** Shows the answer as it was left. */
   comeBack(): void {
+    this.isBack = true;
     if (!this.isRunning) return;
-    if (this.#received.length < this.text.length) this.#received = this.text;
+    this.#received = this.#longest;
     runInAction(() => {
       this.#show();
       this.isRunning = false;
@@ -143,7 +166,9 @@ export class StreamingAnalysis {
     const { answer, failure, options } = this;
     this.#setBeingTaken(true);
     try {
-      return (await options.onConfirm?.(answer, failure === null)) ?? true;
+      const isTaken = (await options.onConfirm?.(answer, failure === null)) ?? true;
+      if (isTaken) options.draft?.end();
+      return isTaken;
     } catch (error) {
       log('❌ 回答未能保存: ', error);
       navigator.snackbar('错误', reasonOf(error), { tone: 'error' });
@@ -189,6 +214,18 @@ export class StreamingAnalysis {
     } finally {
       patience.end();
     }
+  }
+
+  /** Of two answers that broke off the longer one stays. */
+  get #longest(): string {
+    return this.#received.length < this.#earlier.length ? this.#earlier : this.#received;
+  }
+
+  #keep(): void {
+    const { draft } = this.options;
+    // What has ended, with its note or its student, must not begin anew.
+    if (!draft?.isKept) return;
+    draft.keepNow({ ...draft.initial, text: this.#longest, isWhole: !this.isRunning && this.failure === null });
   }
 
   #setFailure(failure: string | null): void {

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { DraftNotice } from '@/widgets/draft_notice';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { offerAnswer } from './offer_action';
 import { StreamingAnalysis, type StreamingAnalysisOptions } from './streaming_analysis';
@@ -21,17 +22,25 @@ export function openStreamingAnalysis(options: StreamingAnalysisOptions): Overla
   return show(analysis);
 }
 
+/** Shows an answer that was left, as its draft has it. "重试" asks again for one that isn't whole. */
+export function reopenStreamingAnalysis(options: StreamingAnalysisOptions): void {
+  const analysis = new StreamingAnalysis(options);
+  analysis.comeBack();
+  show(analysis);
+}
+
 function show(analysis: StreamingAnalysis): OverlayHandle<string> {
+  const { title, draft, noteId, onEnd } = analysis.options;
   const sheet = navigator.sheet<string>((sheet) => <StreamingAnalysisBottomSheet sheet={sheet} analysis={analysis} />, {
     // The text must not move while it is read, so the sheet has its full height from the start.
     heights: [0.9],
-    label: analysis.options.title,
+    label: title,
   });
   void sheet.result.then(async () => {
-    if ((await analysis.leave()) && (await offerAnswer())) {
+    if ((await analysis.leave()) && (await offerAnswer({ noteId, isKept: draft !== undefined }))) {
       analysis.comeBack();
       show(analysis);
-    } else analysis.options.onEnd?.();
+    } else onEnd?.();
   });
   return sheet;
 }
@@ -42,7 +51,7 @@ interface StreamingAnalysisBottomSheetProps {
 }
 
 const StreamingAnalysisBottomSheet = observer(({ sheet, analysis }: StreamingAnalysisBottomSheetProps) => {
-  const { options, answer } = analysis;
+  const { options, answer, isBack } = analysis;
   const confirm = async () => {
     if (await analysis.take()) sheet.close(answer);
   };
@@ -63,6 +72,7 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, analysis }: StreamingAna
         }
         sheet={sheet}
       />
+      {isBack && options.draft && <DraftNotice draft={options.draft} onSwitch={() => sheet.close()} />}
       {analysis.isWaiting ? <Loading /> : <Answer analysis={analysis} />}
       {analysis.canConfirm && (
         <footer className={styles.footer}>

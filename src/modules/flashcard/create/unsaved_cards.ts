@@ -1,4 +1,3 @@
-import { clock } from '@/base/clock';
 import { Draft } from '@/core/drafts';
 import { readRows } from '@/data/read_rows';
 import { FlashcardModel } from '@/models/flashcard_model';
@@ -20,15 +19,10 @@ export type UnsavedCards = Draft<NewCards>;
 const namesOf = (noteId: number) => `note/${noteId}/new-cards`;
 const open = (name: string): UnsavedCards => new Draft<NewCards>(name, { cards: [], unread: 0 });
 
-export function newUnsavedCards(noteId: number): UnsavedCards {
-  const names = Draft.names(namesOf(noteId));
-  let time = clock.now().getTime();
-  while (names.includes(`${namesOf(noteId)}/${time}`)) time++;
-  return open(`${namesOf(noteId)}/${time}`);
-}
+export const newUnsavedCards = (noteId: number): UnsavedCards => open(Draft.newName(`${namesOf(noteId)}/`));
 
 export function keepUnsavedCards(draft: UnsavedCards, cards: readonly FlashcardModel[], unread: number): void {
-  draft.keep(() => ({ cards: cards.map((card) => card.toJson()), unread }));
+  draft.keepNow({ cards: cards.map((card) => card.toJson()), unread });
 }
 
 export const cardsLeftIn = ({ initial: { cards, unread } }: UnsavedCards): GeneratedCards => ({
@@ -52,9 +46,7 @@ export function joinUnsavedCards(noteId: number): UnsavedCards {
   const cards = drafts.flatMap(({ initial }) => initial.cards);
   const unread = drafts.reduce((sum, { initial }) => sum + initial.unread, 0);
   const joined = newUnsavedCards(noteId);
-  joined.keep(() => ({ cards, unread }));
-  // Opening it again stores it, before the others end.
-  const reopened = open(joined.name);
+  joined.keepNow({ cards, unread });
   for (const draft of drafts) draft.end();
-  return reopened;
+  return open(joined.name);
 }

@@ -7,11 +7,12 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { type ChatMessage, ImageFileAttachment } from '@/models/chat_message';
-import { NoteAttachmentModel } from '@/models/note_attachment_model';
+import { NoteAttachmentModel, noteAttachmentRoot } from '@/models/note_attachment_model';
 import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
 import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
-import { askAboutPhoto } from '@/modules/ai_sheets/ask_about_photo';
+import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/photo_modes';
+import type { UnsavedAnswer } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
 import type { NotePageArguments } from '../detail/note_detail_controller';
 import { NoteController } from '../store/note_controller';
@@ -32,8 +33,18 @@ export class GenerateNoteController {
 
   /** Done when the image sheet is open, or there is none. */
   handleImageCapture(source: PhotoSource, mode: PhotoMode): Promise<void> {
+    return askAboutPhoto(source, this.#questionFor(mode));
+  }
+
+  reopenAnswer(answer: UnsavedAnswer): void {
+    reopenPhotoAnswer(this.#questionFor(answer.initial.mode), answer);
+  }
+
+  #questionFor(mode: PhotoMode): PhotoQuestion {
     const isSolving = mode === 'solve';
-    return askAboutPhoto(source, {
+    return {
+      mode,
+      place: '',
       crop: photoModes[mode].crop,
       imageSheet: {
         title: isSolving ? '解题分析' : '内容整理',
@@ -51,7 +62,7 @@ export class GenerateNoteController {
         completedStatusText: '分析完成，可生成笔记',
       },
       onConfirm: (answer, photos) => this.#savePhotoNote(answer, mode, photos),
-    });
+    };
   }
 
   /** Answers whether the note was stored and opened; the student has been told why not. */
@@ -102,13 +113,12 @@ export class GenerateNoteController {
 
   #savePhotoNote(content: string, mode: PhotoMode, photos: readonly string[]): Promise<boolean> {
     const title = mode === 'solve' ? '解题分析笔记' : '内容整理笔记';
-    const directAttachments = photos.map((path) =>
-      newAttachment({
-        name: path.split('/').at(-1)!,
-        mimeType: mime.getType(path) ?? 'image/jpeg',
-        originalRef: path,
-      }),
-    );
+    const directAttachments = photos.map((path) => {
+      const mimeType = mime.getType(path) ?? 'image/jpeg';
+      const attachment = newAttachment({ name: path.split('/').at(-1)!, mimeType, originalRef: path });
+      const [, storedPath] = path.split(`${noteAttachmentRoot}/`);
+      return storedPath ? attachment.copyWithStorageInfo(storedPath) : attachment;
+    });
     return this.#create({ title, content, format: NoteFormat.markdown, directAttachments }, content, mode);
   }
 

@@ -2,6 +2,7 @@ import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
+import { unsavedAnswerItems } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { openRichTextEditor } from '../editor/open_rich_text_editor';
 import type { GenerateNoteController } from './generate_note_controller';
@@ -22,6 +23,10 @@ export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise
     tellFailure('错误', '处理图片失败: ', error);
   }
 }
+
+/** The menu entries of the photographed questions whose answers became no note. */
+export const unsavedPhotoNotes = () =>
+  unsavedAnswerItems('', async (answer) => (await findGenerator()).reopenAnswer(answer));
 
 /** Loaded only now, because the first page does not need it. */
 async function findGenerator(): Promise<GenerateNoteController> {

@@ -1,3 +1,4 @@
+import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { navigator } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
@@ -10,9 +11,23 @@ interface MenuItem {
   run: () => Promise<unknown>;
 }
 
+/** One without items is not shown. */
 export interface MenuSection {
-  title: string;
+  title?: string;
   items: readonly MenuItem[];
+}
+
+/** What was left unsaved, the newest first. It ends a menu and leaves it short, so that it is in nobody's way. */
+export function unsavedSection(items: readonly MenuItem[]): MenuSection {
+  if (items.length <= 3) return { items };
+  const [first, second, ...earlier] = items as [MenuItem, MenuItem, ...MenuItem[]];
+  const others = {
+    Icon: MoreHoriz,
+    title: `更早的 ${earlier.length} 个`,
+    text: '也还没有保存',
+    run: () => runFromMenu(first.title, [{ items: earlier }]),
+  };
+  return { items: [first, second, others] };
 }
 
 /** Runs what the student chooses. The choice is the result of the sheet, so it counts once however fast the taps are. */
@@ -22,19 +37,22 @@ export async function runFromMenu(title: string, sections: readonly MenuSection[
       <>
         <SheetHeader title={title} sheet={sheet} />
         <CardStack>
-          {sections.map((section) => (
-            <ListCard key={section.title} title={section.title}>
-              {section.items.map((item) => (
-                <ListItem
-                  key={item.title}
-                  icon={<item.Icon />}
-                  title={item.title}
-                  text={item.text}
-                  onTap={() => sheet.close(item)}
-                />
-              ))}
-            </ListCard>
-          ))}
+          {sections
+            .filter(({ items }) => items.length > 0)
+            .map(({ title, items }) => (
+              <ListCard key={title ?? ''} title={title}>
+                {items.map((item, index) => (
+                  <ListItem
+                    // biome-ignore lint/suspicious/noArrayIndexKey: an open menu doesn't change
+                    key={index}
+                    icon={<item.Icon />}
+                    title={item.title}
+                    text={item.text}
+                    onTap={() => sheet.close(item)}
+                  />
+                ))}
+              </ListCard>
+            ))}
         </CardStack>
       </>
     ),

@@ -16,9 +16,9 @@ import { navigator } from '@/core/navigator';
 import { FlashcardFlow } from '@/modules/flashcard/create/flashcard_flow';
 import { countUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
 import { openIdeaInput } from '../ideas/idea_input';
-import { handleImageCapture } from '../photos/photo_supplements';
+import { handleImageCapture, unsavedSupplements } from '../photos/photo_supplements';
 import { askAboutNote } from '../questions/ask_about_note';
-import { type MenuSection, runFromMenu } from './bar_menu';
+import { type MenuSection, runFromMenu, unsavedSection } from './bar_menu';
 import styles from './note_bottom_action_bar.module.css';
 
 /** By then the sheet has moved out and the new supplement is in the list. */
@@ -85,6 +85,7 @@ function supplementMenu(
         },
       ],
     },
+    unsavedSection(unsavedSupplements(noteId, onSaved)),
   ];
 }
 
@@ -138,6 +139,7 @@ function flashcardMenu(noteId: number): MenuSection[] {
         },
       ],
     },
+    unsavedSection(FlashcardFlow.unsavedAnswers(noteId)),
   ];
 }
 

@@ -4,7 +4,9 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { ImageContentModel } from '@/models/image_content_model';
+import { NoteAttachmentModel, noteAttachmentRoot } from '@/models/note_attachment_model';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
+import { allUnsavedAnswers, newUnsavedAnswer } from '@/modules/ai_sheets/unsaved_answers';
 import { newUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
 import { MemoryFiles } from '@/platform/files';
 import { newNote } from '@/testing/records';
@@ -44,4 +46,22 @@ test('the photos of a deleted note free their space the next day, and those in u
   await removeLostPhotos();
   expect(count()).toBe(before - 2);
   expect([...files.contents.keys()].filter((path) => path.includes(`_${otherId}_`))).toEqual([]);
+});
+
+test('an unsaved answer keeps its photo, and ends where the process did right after its note was stored', async () => {
+  const world = await testWorld({ stores: true, now: new Date(2027, 2, 10) });
+  const files = world.find(MemoryFiles);
+  const photograph = async () => {
+    const photo = await keepPhoto(await files.writeTemporary(Uint8Array.of(1), 'jpg'), 'note_attachments/photos');
+    newUnsavedAnswer('', { photos: [photo], prompt: '解题', mode: 'solve' });
+    return photo;
+  };
+  const [left, saved] = [await photograph(), await photograph()];
+  const fields = { noteId: 0, name: '题.jpg', mimeType: 'image/jpeg' };
+  const attachment = new NoteAttachmentModel(fields).copyWithStorageInfo(saved.replace(`${noteAttachmentRoot}/`, ''));
+  await world.find(NoteProvider).saveNote(newNote({ directAttachments: [attachment] }));
+  world.passTime(2 * 86_400_000);
+  await removeLostPhotos();
+  expect(allUnsavedAnswers().map(({ initial }) => initial.photos)).toEqual([[left]]);
+  expect([await files.exists(left), await files.exists(saved)]).toEqual([true, true]);
 });

@@ -1,7 +1,9 @@
 import { clock } from '@/base/clock';
 import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { photoFolders, timeOfPhoto } from '@/modules/ai_sheets/kept_photo';
+import { allUnsavedAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import { photosOfUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
 import { AppFiles } from '@/platform/files';
 
@@ -9,8 +11,8 @@ import { AppFiles } from '@/platform/files';
 const longestWork = 86_400_000;
 
 /**
- * Deletes the photos whose cards and pages are gone, with their note or by themselves. Several cards may share one, so
- * none goes with its card. Nothing is deleted while the records can't be read.
+ * Deletes the photos whose notes, cards and pages are gone. Several cards may share one, so none goes with its card.
+ * Nothing is deleted while the records can't be read.
  */
 export async function removeLostPhotos(): Promise<void> {
   const files = registry.find(AppFiles);
@@ -21,7 +23,18 @@ export async function removeLostPhotos(): Promise<void> {
       (await files.list(`documents/${folder}`)).filter(isOld).map((name) => `documents/${folder}/${name}`),
     ),
   );
-  if (photos.flat().length === 0) return;
-  const used = new Set([...(await registry.find(NoteSupplementProvider).getPhotos()), ...photosOfUnsavedCards()]);
+  if (photos.flat().length === 0 && allUnsavedAnswers().length === 0) return;
+  const used = new Set([
+    ...(await registry.find(NoteSupplementProvider).getPhotos()),
+    ...(await registry.find(NoteProvider).getAttachedFiles()),
+    ...photosOfUnsavedCards(),
+  ]);
+  endUsedAnswers(used);
+  for (const answer of allUnsavedAnswers()) for (const photo of answer.initial.photos) used.add(photo);
   for (const photo of photos.flat()) if (!used.has(photo)) await files.delete(photo);
+}
+
+/** The application may have been ended right after something was made of an answer, and before its draft was gone. */
+function endUsedAnswers(used: ReadonlySet<string>): void {
+  for (const answer of allUnsavedAnswers()) if (answer.initial.photos.some((photo) => used.has(photo))) answer.end();
 }

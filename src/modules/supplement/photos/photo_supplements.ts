@@ -5,11 +5,11 @@ import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { ImageContentModel } from '@/models/image_content_model';
-import { askAboutPhoto } from '@/modules/ai_sheets/ask_about_photo';
+import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
 import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/photo_modes';
+import { unsavedAnswerItems } from '@/modules/ai_sheets/unsaved_answers';
 import { FlashcardManagerController } from '@/modules/flashcard/create/flashcard_manager_controller';
-import { AppFiles } from '@/platform/files';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { storeAnswer } from '../store_answer';
 import { readOrganizedPage, readSolvedProblem } from './photo_answer_texts';
@@ -43,25 +43,40 @@ export async function handleImageCapture(
   onSaved: () => void,
 ): Promise<void> {
   const subject = await new FlashcardManagerController(noteId).findSubject();
+  await askAboutPhoto(source, photoQuestion(noteId, mode, onSaved, subject?.name));
+}
+
+/** The menu entries of what was asked for this note and not saved. */
+export const unsavedSupplements = (noteId: number, onSaved: () => void) =>
+  unsavedAnswerItems(placeOf(noteId), async (answer) =>
+    reopenPhotoAnswer(photoQuestion(noteId, answer.initial.mode, onSaved), answer),
+  );
+
+const placeOf = (noteId: number) => `note/${noteId}/`;
+
+function photoQuestion(noteId: number, mode: PhotoMode, onSaved: () => void, initialSubject?: string): PhotoQuestion {
   const { crop, confirmText } = photoModes[mode];
   const { answerSheet, keep } = modes[mode];
-  await askAboutPhoto(source, {
+  return {
+    mode,
+    noteId,
+    place: placeOf(noteId),
     crop,
     imageSheet: {
       title: crop.title,
       confirmText,
       showPromptInput: true,
-      initialSubject: subject?.name,
+      initialSubject,
       readOnlyImages: true,
     },
     prompt: (context) => photoPrompt(mode, context),
     answerSheet,
-    onConfirm: async (answer, [photo]) => {
-      const isKept = await keep(answer, photo!, noteId);
+    onConfirm: async (answer, [photo = '']) => {
+      const isKept = await keep(answer, photo, noteId);
       if (isKept) onSaved();
       return isKept;
     },
-  });
+  };
 }
 
 /** An answer without problem and solution becomes an organised page. */
@@ -86,7 +101,7 @@ async function keepSolvedProblem(answer: string, photo: string, noteId: number):
     tags: ['图片题目'],
   });
   const store = async () => (await new FlashcardManagerController(noteId).saveCards([card]))[0] ?? null;
-  return isKeptWith(imagePath, await storeAnswer(store, { title, message: '保存题卡到数据库失败，请重试' }));
+  return (await storeAnswer(store, { title, message: '保存题卡到数据库失败，请重试' })) !== null;
 }
 
 /** The text is worth keeping also when its photo can't be. */
@@ -103,7 +118,7 @@ async function keepOrganizedPage(answer: string, photo: string, noteId: number):
   });
   const store = () => registry.find(NoteSupplementProvider).saveImageContent(content);
   const failure = { title: '保存整理结果失败', message: '保存到数据库失败，请重试' };
-  const isKept = await isKeptWith(imagePath, await storeAnswer(store, failure));
+  const isKept = (await storeAnswer(store, failure)) !== null;
   const options = { position: 'bottom', duration: 2000, tone: 'success' } as const;
   if (isKept) navigator.snackbar('内容整理成功', '已保存整理结果', options);
   return isKept;
@@ -117,14 +132,4 @@ async function copyPhoto(...photo: Parameters<typeof keepPhoto>): Promise<string
     tellOfFullStorage(error);
     return null;
   }
-}
-
-/** The copied photo goes where its record could not be stored. */
-async function isKeptWith(photo: string, id: number | null): Promise<boolean> {
-  if (id === null && photo)
-    await registry
-      .find(AppFiles)
-      .delete(photo)
-      .catch((error) => log('清理图片失败: ', error));
-  return id !== null;
 }

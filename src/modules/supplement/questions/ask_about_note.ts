@@ -64,6 +64,7 @@ export async function askAboutNote({ noteId, passage = '', parentId, onStored }:
       ...answerSheet,
       start: () => registry.find(AiInteractionService).sendQuestionAsStream(content, question),
       onComplete: endDraft,
+      noteId,
       onConfirm: async (answer) => {
         const { noteQuestion, textFragmentQuestion } = QuestionCategory;
         const category = parentId ? textFragmentQuestion : noteQuestion;

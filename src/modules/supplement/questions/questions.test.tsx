@@ -155,6 +155,18 @@ test('a typed question lasts until its answer is whole, and is stored though the
   expect(browser.getByText('回答尚未保存').elements()).toEqual([]);
 });
 
+test('an answer is offered until its note is deleted', async () => {
+  const noteId = await saveNote('物理');
+  ask(noteId, '');
+  await button(/^概念解析/).click();
+  await expect.element(button('保存回答')).toBeVisible();
+  await navigator.back();
+  const offer = browser.getByText('回答尚未保存');
+  await expect.element(offer).toBeVisible();
+  await notes.deleteNote(noteId);
+  await expect.element(offer).not.toBeInTheDocument();
+});
+
 test('a marked question can be asked on, and goes with its thread and its mark', async () => {
   const noteId = await saveNote('物理', '物体q^1^静止。');
   const question = new QuestionModel({
