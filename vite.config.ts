@@ -25,8 +25,9 @@ export default defineConfig({
   plugins: [react(), synonymDatabase(), contentSecurityPolicy(), offlineWorker(), earlyParts(), localBackend],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   publicDir: 'assets/public',
-  // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break.
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break. The package for HEIC is
+  // first met when such a photo comes, and bundling it then would load the page again.
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm', 'heic-to'] },
   worker: { format: 'es' },
   // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice.
   build: { target: 'es2023', cssTarget: 'chrome123', chunkSizeWarningLimit: 1200 },

@@ -6,7 +6,7 @@ const source = new URL('offline_worker.js', import.meta.url);
 
 /** What few students ever need, or a browser never takes, is loaded when it is used. */
 const isLeftOut = (path) =>
-  /noto-serif|KaTeX_.*\.(?:ttf|woff)$|\/certificates\/|remote_voice_engine|\.html$|offline_worker/.test(path);
+  /noto-serif|KaTeX_.*\.(?:ttf|woff)$|\/certificates\/|remote_voice_engine|heic-to|\.html$|offline_worker/.test(path);
 
 /** Writes the worker that keeps the application for the time without a network, with the list of its files. */
 export function offlineWorker() {

@@ -161,7 +161,8 @@ test('pictures are turned, cropped and scaled in this order', async () => {
     first: 'blue',
     last: 'blue',
   });
-  await expect(codec.encode(new Blob(['no picture']))).rejects.toThrow('图片处理失败');
+  await expect(codec.encode(new File(['no picture'], '作业.jpg'))).rejects.toThrow('“作业.jpg”不是能读取的图片');
+  await expect(codec.encode(picture.slice(0, picture.size / 2))).rejects.toThrow('已损坏');
   await expect(codec.size(new Blob(['no picture']))).rejects.toThrow('图片处理失败');
 });
 

@@ -12,20 +12,23 @@ export interface EncodeOptions {
   quarterTurns?: number;
   /** The part of the turned picture to keep, in shares of its width and height. */
   area?: ImageArea;
-  /** The picture is made smaller to fit, never larger. In pixels. */
+  /** The picture is made smaller to fit, never larger. In pixels. A long one keeps more, so that it stays legible. */
   longestSide?: number;
 }
 
-/** Reads pictures of any format the device knows, upright as the camera meant them. */
+/** Reads pictures upright as the camera meant them. */
 export abstract class ImageCodec {
-  /** Throws when the bytes are no picture. */
+  /** Throws when an image element can't show the picture. */
   abstract size(image: Blob): Promise<{ width: number; height: number }>;
-  /** Gives a JPEG. Throws when the bytes are no picture. */
-  abstract encode(image: Blob, options?: EncodeOptions): Promise<Uint8Array>;
+  /**
+   * Gives a JPEG, also of the formats that no image element shows. Throws when the picture can't be read, with words for
+   * the student, or when the signal ends the work.
+   */
+  abstract encode(image: Blob, options?: EncodeOptions, signal?: AbortSignal): Promise<Uint8Array>;
 }
 
 /** @internal What the worker answers. */
-export type EncodeAnswer = { bytes: Uint8Array<ArrayBuffer> } | { failure: string };
+export type EncodeAnswer = { bytes: Uint8Array<ArrayBuffer> } | { failure: unknown };
 
 const unreadable = '图片处理失败，请重试';
 
@@ -46,15 +49,17 @@ export class BrowserImageCodec extends ImageCodec {
   }
 
   /** Each picture has a worker of its own: the page goes on meanwhile, and the memory of a large photo is free at once. */
-  override async encode(image: Blob, options: EncodeOptions = {}): Promise<Uint8Array> {
+  override async encode(image: Blob, options: EncodeOptions = {}, signal?: AbortSignal): Promise<Uint8Array> {
+    signal?.throwIfAborted();
     const worker = new Worker(new URL('./image_worker.ts', import.meta.url), { type: 'module' });
     try {
       const answer = await new Promise<EncodeAnswer>((resolve, reject) => {
         worker.onmessage = (event: MessageEvent<EncodeAnswer>) => resolve(event.data);
         worker.onerror = (event) => reject(new Error(unreadable, { cause: event.message }));
+        signal?.addEventListener('abort', () => reject(signal.reason));
         worker.postMessage({ image, options });
       });
-      if ('failure' in answer) throw new Error(unreadable, { cause: answer.failure });
+      if ('failure' in answer) throw answer.failure;
       return answer.bytes;
     } finally {
       worker.terminate();

@@ -174,15 +174,19 @@ function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHan
   );
 }
 
-/** Covers the page while something must not be interrupted. Close the handle when it is done. */
-export function showBusy(text: string): OverlayHandle {
+/**
+ * Covers the page while something must not be interrupted. Close the handle when it is done. With `canCancel` the student
+ * may close it before.
+ */
+export function showBusy(text: string, canCancel = false): OverlayHandle {
   return navigator.dialog(
-    () => (
-      <div className={styles.busy} role="status">
+    (dialog) => (
+      <div className={styles.busy}>
         <CircularProgress size={28} />
-        {text}
+        <span role="status">{text}</span>
+        {canCancel && <Button onClick={() => dialog.close()}>取消</Button>}
       </div>
     ),
-    { dismissible: false, label: text },
+    { dismissible: canCancel, closesByTapBeside: false, label: text },
   );
 }

@@ -3,8 +3,8 @@ import PhotoCameraOutlined from '@mui/icons-material/PhotoCameraOutlined';
 import PhotoLibraryOutlined from '@mui/icons-material/PhotoLibraryOutlined';
 import type { ReactNode } from 'react';
 import { toBase64 } from '@/base/base64';
-import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
+import { tellFailure } from '@/core/tell_failure';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { takePhoto } from '@/widgets/images/take_photo';
 import { SheetHeader } from '@/widgets/sheet_header';
@@ -54,8 +54,7 @@ async function pickAndCropImage(auth: AuthController, source: PhotoSource): Prom
       cameraDescription: '晴窗手帐使用相机权限用于：\n\n• 拍摄图片用于自定义用户头像',
     });
   } catch (error) {
-    log('❌ 选择图片失败: ', error);
-    showError('选择图片失败，请重试');
+    tellFailure('错误', '选择图片失败: ', error, { duration: 6000 });
     return;
   }
   if (!cropped) return;

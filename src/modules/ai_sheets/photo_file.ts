@@ -12,7 +12,7 @@ export async function takePhotoFile(source: PhotoSource, crop: CropOptions): Pro
     return photo && (await registry.find(AppFiles).writeTemporary(photo, 'jpg'));
   } catch (error) {
     const what = source === 'camera' ? '拍照失败: ' : '相册选择失败: ';
-    tellFailure('错误', what, error, { position: 'bottom', duration: 2000 });
+    tellFailure('错误', what, error, { position: 'bottom', duration: 6000 });
     return null;
   }
 }

@@ -3,11 +3,13 @@ import RotateLeft from '@mui/icons-material/RotateLeft';
 import RotateRight from '@mui/icons-material/RotateRight';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, type PointerEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { centerCrop, makeAspectCrop, type PercentCrop, ReactCrop } from 'react-image-crop';
-import { log } from '@/base/log';
-import { navigator, type PageDefinition } from '@/core/navigator';
+import type { PageDefinition } from '@/core/navigator';
+import { tellFailure } from '@/core/tell_failure';
 import { type EncodeOptions, ImageCodec } from '@/platform/image_codec';
+import { isLongPicture } from '@/platform/long_picture';
 import { usePage, useService } from '../navigation/page_context';
 import 'react-image-crop/dist/ReactCrop.css';
 import styles from './crop_page.module.css';
@@ -17,7 +19,7 @@ export interface CropOptions {
   title: string;
   /** Width by height that the cut keeps whatever the student does. */
   aspect?: number;
-  /** Width by height at the start; the student may change it. */
+  /** Width by height at the start, over the full width; the student may change it. */
   initialAspect?: number;
   /** Rows and columns of the guiding lines. */
   grid?: number;
@@ -27,7 +29,7 @@ export interface CropOptions {
   hasControls?: boolean;
 }
 
-interface CropRequest {
+export interface CropRequest {
   image: Blob;
   size: { width: number; height: number };
   crop: CropOptions;
@@ -41,7 +43,7 @@ export const cropPage = (request: CropRequest): PageDefinition => ({ view: () =>
 function CropPage({ image, size, crop: options, encoding }: CropRequest) {
   const page = usePage();
   const codec = useService(ImageCodec);
-  const { title, aspect, initialAspect, grid = 3, frameWidth = 1, hasControls = true } = options;
+  const { title, aspect, grid = 3, frameWidth = 1, hasControls = true } = options;
   const url = useObjectUrl(image);
   const [quarterTurns, setQuarterTurns] = useState(0);
   const [isBusy, setBusy] = useState(false);
@@ -49,11 +51,24 @@ function CropPage({ image, size, crop: options, encoding }: CropRequest) {
   const isSideways = quarterTurns % 2 !== 0;
   const width = isSideways ? size.height : size.width;
   const height = isSideways ? size.width : size.height;
-  const [crop, setCrop] = useState(() => startCrop(aspect ?? initialAspect, width, height));
+  const [crop, setCrop] = useState(() => startCrop(options, width, height));
+  const picture = useRef<HTMLDivElement>(null);
+  const isScrolled = !aspect && height > width && isLongPicture(width, height);
 
   const turn = (turns: number) => {
     setQuarterTurns((quarterTurns + turns) % 4);
-    setCrop(startCrop(aspect ?? initialAspect, height, width));
+    setCrop(startCrop(options, height, width));
+  };
+
+  /** The edge that a handle moves may lie beyond the screen. It comes to the handle, and then follows the finger. */
+  const fetchEdge = ({ target }: PointerEvent) => {
+    const { ord } = (target as HTMLElement).dataset;
+    if (!isScrolled || (ord !== 'n' && ord !== 's')) return;
+    const place = picture.current!.getBoundingClientRect();
+    const handle = (target as HTMLElement).getBoundingClientRect();
+    const y = ((handle.top + handle.height / 2 - place.top) / place.height) * 100;
+    const end = crop.y + crop.height;
+    flushSync(() => setCrop(ord === 'n' ? { ...crop, y, height: end - y } : { ...crop, height: y - crop.y }));
   };
 
   const finish = async () => {
@@ -62,8 +77,7 @@ function CropPage({ image, size, crop: options, encoding }: CropRequest) {
     try {
       page.close(await codec.encode(image, { ...encoding, quarterTurns, area }));
     } catch (error) {
-      log('❌ 裁剪图片失败: ', error);
-      navigator.snackbar('错误', '图片处理失败，请重试', { tone: 'error' });
+      tellFailure('错误', '图片处理失败: ', error, { duration: 6000 });
       setBusy(false);
     }
   };
@@ -79,7 +93,7 @@ function CropPage({ image, size, crop: options, encoding }: CropRequest) {
           完成
         </Button>
       </header>
-      <main className={styles.stage}>
+      <main className={`${styles.stage} ${isScrolled ? styles.scrolled : ''}`} onPointerDownCapture={fetchEdge}>
         <ReactCrop
           className={styles.crop}
           crop={crop}
@@ -97,6 +111,7 @@ function CropPage({ image, size, crop: options, encoding }: CropRequest) {
           )}
         >
           <div
+            ref={picture}
             className={styles.picture}
             style={{ '--ratio': width / height } as CSSProperties}
             // A touch beside the cut would throw it away and begin another.
@@ -128,8 +143,13 @@ function CropPage({ image, size, crop: options, encoding }: CropRequest) {
   );
 }
 
-function startCrop(aspect: number | undefined, width: number, height: number): PercentCrop {
-  if (!aspect) return whole;
-  const share = Math.min(1, (height * aspect) / width) * 90;
-  return centerCrop(makeAspectCrop({ unit: '%', width: share }, aspect, width, height), width, height);
+function startCrop({ aspect, initialAspect }: CropOptions, width: number, height: number): PercentCrop {
+  if (aspect) {
+    const share = Math.min(1, (height * aspect) / width) * 90;
+    return centerCrop(makeAspectCrop({ unit: '%', width: share }, aspect, width, height), width, height);
+  }
+  // Of a long picture, that would be a strip anywhere in it.
+  if (!initialAspect || isLongPicture(width, height)) return whole;
+  const share = Math.min(100, (width / initialAspect / height) * 100);
+  return { ...whole, y: (100 - share) / 2, height: share };
 }

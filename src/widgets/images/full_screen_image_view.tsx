@@ -9,6 +9,7 @@ import { navigator, type PageHandle } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
 import { registry } from '@/core/registry';
 import { AppFiles } from '@/platform/files';
+import { isLongPicture } from '@/platform/long_picture';
 import { AppPermissions } from '@/platform/permissions';
 import { PhotoGallery } from '@/platform/photo_gallery';
 import { confirm } from '../dialogs';
@@ -29,6 +30,7 @@ function FullScreenImageView() {
   const imageFile = String(page.arguments);
   const { url, isMissing } = useImageAddress(imageFile);
   const [isBroken, setBroken] = useState(false);
+  const [isLong, setLong] = useState(false);
   const [quarterTurns, setQuarterTurns] = useState(0);
   const [showControls, setShowControls] = useState(true);
   const [isDownloading, setDownloading] = useState(false);
@@ -47,6 +49,7 @@ function FullScreenImageView() {
       <Suspense>
         <ZoomArea
           arrangement={quarterTurns}
+          maxScale={isLong ? 16 : 4}
           onTap={(isZoomed) => (isZoomed ? setShowControls(!showControls) : page.close())}
         >
           {isMissing || isBroken ? (
@@ -61,6 +64,9 @@ function FullScreenImageView() {
                 draggable={false}
                 className={`${styles.picture} ${quarterTurns % 2 ? styles.sideways : ''}`}
                 style={{ rotate: `${quarterTurns * 90}deg` }}
+                onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+                  setLong(isLongPicture(naturalWidth, naturalHeight))
+                }
                 onError={() => setBroken(true)}
               />
             )

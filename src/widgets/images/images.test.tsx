@@ -90,19 +90,20 @@ test('a picture is saved once the phone allows it', async () => {
   expect(gallery.saved).toEqual(['wide.png']);
 });
 
-test('a photo is cut freely, turned first, or keeps a locked ratio', async () => {
-  const done = screen.getByText('完成');
-  const take = async (width: number, height: number, options: PhotoOptions) => {
-    const picker = world.find(MemoryPhotoPicker);
-    picker.photos = [new Blob([(await picture(width, height)) as Uint8Array<ArrayBuffer>])];
-    return takePhoto('gallery', options);
-  };
+const done = screen.getByText('完成');
 
+async function take(width: number, height: number, options: PhotoOptions) {
+  const picker = world.find(MemoryPhotoPicker);
+  picker.photos = [new Blob([(await picture(width, height)) as Uint8Array<ArrayBuffer>])];
+  return takePhoto('gallery', options);
+}
+
+test('a photo is cut freely, turned first, or keeps a locked ratio', async () => {
   const turned = take(4000, 1000, { crop: { title: '请注意内容完整' } });
   await expect.element(screen.getByText('请注意内容完整')).toBeVisible();
   await screen.getByLabelText('向右旋转').click();
   await done.click();
-  expect(await sizeOf((await turned)!)).toEqual({ width: 500, height: 2000 });
+  expect(await sizeOf((await turned)!)).toEqual({ width: 866, height: 3464 });
   await closed();
 
   const free = take(400, 400, { crop: { title: '' } });
@@ -120,11 +121,51 @@ test('a photo is cut freely, turned first, or keeps a locked ratio', async () =>
   expect(await sizeOf((await avatar)!)).toEqual({ width: 50, height: 50 });
   await closed();
 
+  const wide = take(900, 1600, { crop: { title: '', initialAspect: 16 / 9 } });
+  await done.click();
+  expect(await sizeOf((await wide)!)).toEqual({ width: 900, height: 506 });
+  await closed();
+
   const left = take(40, 40, { crop: { title: '' } });
   await screen.getByLabelText('取消').click();
   expect(await left).toBeNull();
   await closed();
   expect(await sizeOf((await take(40, 40, {}))!)).toEqual({ width: 40, height: 40 });
+});
+
+test('a long picture is cut where the student has scrolled to', async () => {
+  const long = take(300, 6000, { crop: { title: '', initialAspect: 16 / 9 } });
+  await expect.element(done).toBeVisible();
+  const stage = document.querySelector('main')!;
+  const place = screen.getByAltText('要裁剪的图片').element().getBoundingClientRect();
+  expect(place.width).toBeGreaterThan(300);
+  const top = stage.getBoundingClientRect().top;
+  stage.scrollTop = place.height / 2;
+  const handle = document.querySelector('.ReactCrop__drag-handle.ord-n')!;
+  const grip = { x: 10, y: 20 };
+  const end = handle.getBoundingClientRect().top - top + grip.y + 200;
+  await userEvent.dragAndDrop(handle, stage, { sourcePosition: grip, targetPosition: { x: 10, y: end } });
+  await done.click();
+  const { width, height } = await sizeOf((await long)!);
+  expect(width).toBe(300);
+  expect(Math.abs(height - (0.5 - 200 / place.height) * 6000)).toBeLessThan(12);
+});
+
+test('a photo that never comes from its cloud is given up by the student, or after a minute', async () => {
+  const { photos } = world.find(MemoryPhotoPicker);
+  const silent = () => Object.assign(new Blob(), { stream: () => new ReadableStream() });
+  photos.push(silent());
+  const left = takePhoto('gallery', { crop: { title: '' } });
+  await screen.getByRole('button', { name: '取消' }).click();
+  expect(await left).toBeNull();
+
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  photos.push(silent());
+  const lost = expect(takePhoto('gallery')).rejects.toThrow('图片没有传来');
+  await expect.element(screen.getByText('正在读取图片...')).toBeVisible();
+  vi.advanceTimersByTime(60_000);
+  await lost;
+  await closed();
 });
 
 test('impatient taps open one chooser, and a photo that cannot be read blocks nothing', async () => {
@@ -139,13 +180,13 @@ test('impatient taps open one chooser, and a photo that cannot be read blocks no
   expect(await Promise.all(taps.slice(1))).toEqual([null, null]);
   await screen.getByText('识别图片内容').click();
   expect(pick).not.toHaveBeenCalled();
-  const failed = expect(taps[0]).rejects.toThrow('图片处理失败');
+  const failed = expect(taps[0]).rejects.toThrow('不是能读取的图片');
   await screen.getByRole('button', { name: '允许', exact: true }).click();
   await failed;
   expect(pick).toHaveBeenCalledOnce();
   picker.photos.push(new Blob([(await picture(40, 40)) as Uint8Array<ArrayBuffer>]));
   const { photos, failure } = await choosePhotos();
   expect(photos).toHaveLength(1);
-  expect(failure).toMatchObject({ message: expect.stringContaining('图片处理失败') });
+  expect(failure).toMatchObject({ message: expect.stringContaining('不是能读取的图片') });
   expect(await choosePhotos()).toEqual({ photos: [] });
 });

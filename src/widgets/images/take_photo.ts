@@ -1,11 +1,12 @@
 import { firstTap } from '@/base/first_tap';
-import { navigator } from '@/core/navigator';
+import { Patience } from '@/base/patience';
+import { navigator, type OverlayHandle } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
 import { registry } from '@/core/registry';
 import { type EncodeOptions, ImageCodec } from '@/platform/image_codec';
 import { PhotoPicker, type PhotoSource } from '@/platform/photo_picker';
 import { showBusy } from '../dialogs';
-import type { CropOptions } from './crop_page';
+import type { CropOptions, CropRequest } from './crop_page';
 
 export interface PhotoOptions {
   /** How the student cuts the photo; without this it stays whole. */
@@ -33,13 +34,11 @@ async function take(source: PhotoSource, options: PhotoOptions): Promise<Uint8Ar
   if (source === 'camera' && !(await PermissionService.requestCameraPermission({ customDescription }))) return null;
   const image = await registry.find(PhotoPicker).pick(source);
   if (!image) return null;
-  if (!crop) {
-    const { photos, failure } = await encodeAll([image], options);
-    if (photos.length === 0) throw failure;
-    return photos[0]!;
-  }
-  const [size, { cropPage }] = await Promise.all([registry.find(ImageCodec).size(image), import('./crop_page')]);
-  const cut = cropPage({ image, size, crop, encoding: encodingOf(options) });
+  if (!crop) return waitVisibly((signal) => encode(image, options, signal));
+  const opened = await waitVisibly((signal) => openForCut(image, signal));
+  if (!opened) return null;
+  const { cropPage } = await import('./crop_page');
+  const cut = cropPage({ ...opened, crop, encoding: encodingOf(options) });
   const page = navigator.to<Uint8Array>(cut, { name: 'CropPage' });
   return (await page.result) ?? null;
 }
@@ -52,28 +51,77 @@ export interface ChosenPhotos {
 
 /** Several whole photos from the gallery, in the order of choice; none when the student backs out. */
 export async function choosePhotos(options: Omit<PhotoOptions, 'crop'> = {}): Promise<ChosenPhotos> {
-  const chosen = await taking(async () => encodeAll(await registry.find(PhotoPicker).pickMany(), options));
-  return chosen ?? { photos: [] };
+  const chosen: ChosenPhotos = { photos: [] };
+  await taking(async () => {
+    const images = await registry.find(PhotoPicker).pickMany();
+    await waitVisibly(async (signal) => {
+      // One after the other: several large photos decoded at once can exhaust a phone's memory.
+      for (const image of images) {
+        try {
+          chosen.photos.push(await encode(image, options, signal));
+        } catch (error) {
+          signal.throwIfAborted();
+          chosen.failure = error;
+        }
+      }
+    });
+  });
+  return chosen;
 }
 
 const encodingOf = ({ longestSide = 2000, quality = 90 }: PhotoOptions): EncodeOptions => ({ longestSide, quality });
 
-/** A slow phone takes seconds for a large photo, which is shown. */
-async function encodeAll(images: readonly Blob[], options: PhotoOptions): Promise<ChosenPhotos> {
-  const chosen: ChosenPhotos = { photos: [] };
-  if (images.length === 0) return chosen;
-  const busy = showBusy('正在读取图片...');
+async function encode(photo: Blob, options: PhotoOptions, signal: AbortSignal): Promise<Uint8Array> {
+  return registry.find(ImageCodec).encode(await arrive(photo, signal), encodingOf(options), signal);
+}
+
+/** What no image element shows becomes a JPEG, so that it is seen while it is cut. */
+async function openForCut(photo: Blob, signal: AbortSignal): Promise<Pick<CropRequest, 'image' | 'size'>> {
+  const codec = registry.find(ImageCodec);
+  const image = await arrive(photo, signal);
+  const size = await codec.size(image).catch(() => null);
+  if (size) return { image, size };
+  const jpeg = await codec.encode(image, { longestSide: 4096, quality: 95 }, signal);
+  const shown = new Blob([jpeg as Uint8Array<ArrayBuffer>]);
+  return { image: shown, size: await codec.size(shown) };
+}
+
+/** The gallery also offers photos that a cloud has yet to send. They come while they are read, or never. */
+async function arrive(photo: Blob, signal: AbortSignal): Promise<File> {
+  const silence = new AbortController();
+  const patience = new Patience(60_000, () => silence.abort());
+  const progress = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, output) {
+      patience.renew();
+      output.enqueue(piece);
+    },
+  });
   try {
-    // One after the other: several large photos decoded at once can exhaust a phone's memory.
-    for (const image of images) {
-      try {
-        chosen.photos.push(await registry.find(ImageCodec).encode(image, encodingOf(options)));
-      } catch (error) {
-        chosen.failure = error;
-      }
-    }
-    return chosen;
+    const content = photo.stream().pipeThrough(progress, { signal: AbortSignal.any([signal, silence.signal]) });
+    const name = photo instanceof File ? photo.name : '';
+    return new File([await new Response(content).blob()], name, { type: photo.type });
+  } catch (cause) {
+    throw new Error('图片没有传来，请联网后重试，或先把它下载到手机', { cause });
   } finally {
-    busy.close();
+    patience.end();
+  }
+}
+
+/** Shows that the student has to wait, once it takes long. Gives null when they no longer want to. */
+async function waitVisibly<T>(work: (signal: AbortSignal) => Promise<T>): Promise<T | null> {
+  const ending = new AbortController();
+  let busy: OverlayHandle | undefined;
+  const timer = setTimeout(() => {
+    busy = showBusy('正在读取图片...', true);
+    void busy.result.then(() => ending.abort());
+  }, 500);
+  try {
+    return await work(ending.signal);
+  } catch (error) {
+    if (ending.signal.aborted) return null;
+    throw error;
+  } finally {
+    clearTimeout(timer);
+    busy?.close();
   }
 }

@@ -5,12 +5,13 @@ import styles from './full_screen_image_view.module.css';
 interface ZoomAreaProps {
   /** The content returns to its normal size at once when this changes. */
   arrangement: number;
+  maxScale: number;
   onTap: (isZoomed: boolean) => void;
   children: ReactNode;
 }
 
-/** Fills its place; the content follows two fingers up to four times its size. */
-export default function ZoomArea({ arrangement, onTap, children }: ZoomAreaProps) {
+/** Fills its place; the content grows and moves with two fingers. */
+export default function ZoomArea({ arrangement, maxScale, onTap, children }: ZoomAreaProps) {
   const area = useRef<ReactZoomPanPinchRef>(null);
   const scale = useRef(1);
   const settle = () => {
@@ -24,7 +25,7 @@ export default function ZoomArea({ arrangement, onTap, children }: ZoomAreaProps
       <TransformWrapper
         ref={area}
         minScale={1}
-        maxScale={4}
+        maxScale={maxScale}
         doubleClick={{ disabled: true }}
         onTransform={(_ref, state) => {
           scale.current = state.scale;

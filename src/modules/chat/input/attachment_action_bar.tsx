@@ -27,7 +27,8 @@ export function AttachmentActionBar({ onAttachments }: AttachmentActionBarProps)
     onAttachments(photos.map(attachmentOf));
     if (failure === undefined) return;
     log('❌ 不能选择图片: ', failure);
-    if (page.isOpen) navigator.snackbar('提示', `不能选择图片: ${reasonOf(failure)}`, { tone: 'error' });
+    const message = `不能选择图片: ${reasonOf(failure)}`;
+    if (page.isOpen) navigator.snackbar('提示', message, { duration: 6000, tone: 'error' });
   };
   const entries = () => [
     { text: '拍照', icon: <PhotoCamera className={styles.camera} />, onSelected: () => pickImages(takeOne) },

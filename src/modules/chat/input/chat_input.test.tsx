@@ -88,7 +88,8 @@ test('a photo that cannot be read is told, the others are added in their order',
   world.show(<Chat />);
   await button('添加附件').click();
   await browser.getByText('相册').click();
-  await expect.element(browser.getByText(/不能选择图片: 图片处理失败/)).toBeVisible();
+  // A tap takes the message off the photos.
+  await browser.getByText(/不能选择图片: 这个文件不是能读取的图片/).click();
   const photos = browser.getByAltText('图片').elements() as HTMLImageElement[];
   await vi.waitFor(() => expect(photos.map(({ naturalWidth }) => naturalWidth)).toEqual([40, 80]));
   await button('关闭').first().click();
