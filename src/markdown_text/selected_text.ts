@@ -26,11 +26,13 @@ export interface SelectedText {
 /** What lies between two places of the view that shows this text; null when that is nothing but blanks. */
 export function readSelection(parsed: ParsedMarkdown, start: ViewPlace, end: ViewPlace): SelectedText | null {
   const texts: string[] = [];
+  let sign = '';
   let passage: Passage | null = null;
   for (const paragraph of parsed.paragraphs.slice(start.paragraph, end.paragraph + 1)) {
     const from = paragraph.number === start.paragraph ? start.offset : 0;
     const to = paragraph.number === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
     const pieces = cutPieces(readSpans(paragraph.spans), from, to);
+    if (paragraph.number === start.paragraph) sign = signOf(pieces);
     texts.push(pieces.map((piece) => (piece.kind === 'embedded' ? writtenAs(piece, paragraph) : piece.text)).join(''));
     for (const run of runsOf(pieces)) {
       const text = textOf(run);
@@ -39,11 +41,22 @@ export function readSelection(parsed: ParsedMarkdown, start: ViewPlace, end: Vie
       passage = { text, paragraph: paragraph.number, range };
     }
   }
-  const text = texts.join('\n\n').trim();
+  const lines = texts.join('\n\n').trim();
+  // A single item is text, several are a list, with the number of the first.
+  const text = lines.includes('\n') ? lines : lines.slice(sign.length);
   return text === '' ? null : { text, passage };
 }
 
 const textOf = (pieces: readonly ReadPiece[]) => pieces.map((piece) => piece.text).join('');
+
+/** The number of an item that begins with these pieces. */
+const signOf = (pieces: readonly ReadPiece[]) =>
+  textOf(
+    pieces.slice(
+      0,
+      pieces.findIndex(({ kind }) => kind !== 'break'),
+    ),
+  ).trimStart();
 
 /** The pieces between two offsets, the outer ones cut. */
 function cutPieces(pieces: readonly ReadPiece[], from: number, to: number): ReadPiece[] {
@@ -51,7 +64,7 @@ function cutPieces(pieces: readonly ReadPiece[], from: number, to: number): Read
   return pieces.flatMap((piece) => {
     const start = position;
     position += sizeOf(piece);
-    if (piece.kind === 'break') return start > from && start < to ? [piece] : [];
+    if (piece.kind === 'break') return start >= from && start < to ? [piece] : [];
     if (start >= to || position <= from) return [];
     if (piece.kind === 'embedded' || (start >= from && position <= to)) return [piece];
     const text = piece.text.slice(Math.max(0, from - start), to - start);

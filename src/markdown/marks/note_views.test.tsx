@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { page as browser } from 'vitest/browser';
+import { page as browser, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { annotatedLists } from '@/markdown_text/component_lists';
@@ -60,6 +60,18 @@ const toolbar = browser.getByRole('toolbar');
 // A sheet that is still moving out lies below the one that opened after it.
 const button = (name: string) => browser.getByRole('button', { name, exact: true }).last();
 const copied = () => world.find(MemoryClipboard).text;
+
+test('the keyboard copies what the toolbar does, with formulas and all numbers of a list', async () => {
+  const { view } = await openNote('1. 动能 $\\frac12mv^2$\n2. 势能\n\n完');
+  select(view, '动能', '势能');
+  const copied = new Promise((resolve) => {
+    document.addEventListener('copy', ({ clipboardData }) => resolve(clipboardData!.getData('text/plain')), {
+      once: true,
+    });
+  });
+  await userEvent.keyboard('{Control>}c{/Control}');
+  expect(await copied).toBe('1. 动能 $\\frac12mv^2$\n2. 势能');
+});
 
 test('the toolbar acts on the present selection, however it was made, and never on an earlier one', async () => {
   const { view } = await openNote('设 $x^2$ 为 **实数**\n\n- 甲\n- 乙丙\n\n| 丁 | 戊 |\n|---|---|\n| 己 | 庚 |');

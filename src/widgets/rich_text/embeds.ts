@@ -18,6 +18,16 @@ abstract class TextEmbed extends Embed {
     return { [this.statics.blotName]: this.domNode.dataset.value! };
   }
 
+  /** A cursor outside the embed's own text nodes can cost a composed word its first letter. */
+  override position(index: number): [Node, number] {
+    return index > 0 ? [this.rightGuard, 1] : [this.leftGuard, 0];
+  }
+
+  /** Comes once for each letter of a composed word. The first takes the word out; the others would move the cursor. */
+  override restore(node: Text): ReturnType<Embed['restore']> {
+    return node.data === '\uFEFF' ? null : super.restore(node);
+  }
+
   /** What is copied: other applications read the text, this one the attribute. */
   html(): string {
     const node = this.domNode.cloneNode() as HTMLElement;

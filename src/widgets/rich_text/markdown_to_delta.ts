@@ -14,7 +14,10 @@ const mostLines = 2000;
 /** Converts a model's answer into a document. Formulas and rules become embeds. */
 export function markdownToDelta(markdown: string): Delta {
   try {
-    return write(joinSteps(readDocumentLines(markdown)));
+    const lines = readDocumentLines(markdown);
+    const delta = writeLines(joinSteps(lines.slice(0, mostLines)));
+    const rest = lines.slice(mostLines).map(textOf).join(' ');
+    return rest ? delta.insert(`${rest}\n`) : delta;
   } catch (error) {
     log('❌ 回答无法转换为富文本: ', error);
     return new Delta().insert(`${markdown}\n`);
@@ -40,10 +43,10 @@ function joinSteps(lines: DocumentLine[]): DocumentLine[] {
   return lines;
 }
 
-function write(lines: readonly DocumentLine[]): Delta {
+/** `numbers` knows the lines above these. */
+export function writeLines(lines: readonly DocumentLine[], numbers = new ListNumbers()): Delta {
   const delta = new Delta();
-  const numbers = new ListNumbers();
-  for (const line of lines.slice(0, mostLines)) {
+  for (const line of lines) {
     const depth = Math.min(line.depth, deepest);
     let { format } = line;
     // The editor counts for itself. A number that it would change is written as text.
@@ -57,8 +60,7 @@ function write(lines: readonly DocumentLine[]): Delta {
     const hasIndent = depth > 0 && !format.blockquote && !format['code-block'];
     delta.insert('\n', hasIndent ? { ...format, indent: depth } : format);
   }
-  const rest = lines.slice(mostLines).map(textOf).join(' ');
-  return rest ? delta.insert(`${rest}\n`) : delta;
+  return delta;
 }
 
 const textOf = ({ content }: DocumentLine) => richTextToModelText(content as RichTextOperation[]);

@@ -19,6 +19,9 @@ import Delta, { type Op } from 'quill-delta';
 import { type RichText, type RichTextOperation, readRichText, richTextToModelText } from '@/models/rich_text';
 import { DividerEmbed, LaTexFormulaEmbed, LaTexInlineFormulaEmbed, UnknownEmbed } from './embeds';
 import { ExternalLink } from './external_link';
+import { guideInput } from './native_input';
+import { preparePastedHtml } from './pasted_html';
+import { pasteMatchers, readPastedLines } from './pasted_text';
 
 /** The editor's own code lines drop every embed. */
 class CodeLine extends CodeBlock {
@@ -31,9 +34,21 @@ class RichTextClipboard extends Clipboard {
     return { ...super.onCopy(range, isCut), text: richTextToModelText(readDocument(this.quill, range)) };
   }
 
+  /** One step to undo, however soon after another. */
+  override onPaste(...pasted: Parameters<Clipboard['onPaste']>): void {
+    this.quill.history.cutoff();
+    super.onPaste(...pasted);
+    this.quill.history.cutoff();
+  }
+
+  protected override normalizeHTML(page: Document): void {
+    preparePastedHtml(page);
+    super.normalizeHTML(page);
+  }
+
   /** Black on white is how the page looked that a text comes from; in the dark theme it could not be read. */
   protected override convertHTML(html: string): Delta {
-    const { ops } = super.convertHTML(html);
+    const { ops } = readPastedLines(super.convertHTML(html), this.quill);
     return new Delta(
       ops.map(({ attributes = {}, ...op }) => {
         const kept = Object.entries(attributes).filter(
@@ -78,7 +93,12 @@ Quill.register('modules/clipboard', RichTextClipboard, true);
 
 export function createQuill(host: HTMLElement, placeholder: string): Quill {
   // Documents hold no pictures, so there is nothing to do with dropped or pasted files.
-  return new Quill(host, { placeholder, modules: { uploader: { mimetypes: [] } } });
+  const quill = new Quill(host, {
+    placeholder,
+    modules: { clipboard: { matchers: pasteMatchers }, uploader: { mimetypes: [] } },
+  });
+  guideInput(quill);
+  return quill;
 }
 
 /** Shows another document, with nothing to undo. A text that is no document is shown as it stands. */

@@ -90,6 +90,10 @@ test('an emoji goes where the cursor is, from the row and from the full picker, 
   expect(area().inputMode).toBe('none');
   await button('🎯').click();
   await expect.element(field).toHaveValue('惯性🎯质量');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(field).toHaveValue('惯性质量');
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await expect.element(field).toHaveValue('惯性🎯质量');
   await userEvent.keyboard('{Backspace}');
   await expect.element(browser.getByText('4/300')).toBeVisible();
   await button('表情').click();

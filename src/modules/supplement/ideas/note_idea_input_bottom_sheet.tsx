@@ -44,9 +44,9 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
   const [quickEmojis] = useState(() => chooseQuickEmojis(emojis.getFrequentEmojis()));
 
   const insertEmoji = (emoji: string) => {
-    const { selectionStart, selectionEnd } = field.current!;
-    field.current!.setRangeText(emoji, selectionStart, selectionEnd, 'end');
-    field.current!.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    field.current!.focus();
+    // As if it were typed: a change that the browser doesn't make itself breaks what it undoes and redoes.
+    document.execCommand('insertText', false, emoji);
     emojis.recordEmojiUsed(emoji);
   };
   const togglePicker = () => {

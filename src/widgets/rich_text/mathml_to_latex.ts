@@ -1,0 +1,171 @@
+/** What a formula means that a web page gives as MathML. The packages for this lose signs of chemical equations. */
+export function mathmlToLatex(math: Element): string {
+  const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
+  return (source ?? read(math)).trim();
+}
+
+function read(node: Element): string {
+  const children = [...node.children];
+  const parts = () => children.map(read);
+  switch (node.localName) {
+    case 'mi':
+    case 'mn':
+    case 'mo':
+      return children.length > 0 ? parts().join('') : readSign(node);
+    case 'mtext':
+    case 'ms':
+      return readText(visibleText(node));
+    case 'mspace':
+      return /^[1-9][\d.]*em$/.test(node.getAttribute('width') ?? '') ? '\\quad ' : '';
+    case 'mfrac': {
+      const [upper = '', lower = ''] = parts();
+      const hasLine = !/^0(?!\.)/.test(node.getAttribute('linethickness') ?? '');
+      return hasLine ? `\\frac{${upper}}{${lower}}` : `{${upper} \\atop ${lower}}`;
+    }
+    case 'msqrt':
+      return `\\sqrt{${parts().join('')}}`;
+    case 'mroot': {
+      const [base = '', degree = ''] = parts();
+      return `\\sqrt[${degree}]{${base}}`;
+    }
+    case 'msub':
+      return readScripts(children[0], children[1]);
+    case 'msup':
+      return readScripts(children[0], undefined, children[1]);
+    case 'msubsup':
+      return readScripts(...children);
+    case 'munder':
+      return readLimits(children[0], children[1]);
+    case 'mover':
+      return readLimits(children[0], undefined, children[1]);
+    case 'munderover':
+      return readLimits(...children);
+    case 'mfenced': {
+      const [open, close] = [node.getAttribute('open') ?? '(', node.getAttribute('close') ?? ')'];
+      return `\\left${fence(open)}${parts().join(',')}\\right${fence(close)}`;
+    }
+    case 'mtable':
+      return readTable(node, children);
+    case 'menclose': {
+      const content = parts().join('');
+      const notation = node.getAttribute('notation') ?? '';
+      return notation === 'box' ? `\\boxed{${content}}` : /strike/.test(notation) ? `\\cancel{${content}}` : content;
+    }
+    case 'mphantom':
+    case 'annotation':
+    case 'annotation-xml':
+      return '';
+    default:
+      return readRow(children);
+  }
+}
+
+/** Function application and the like have signs that nobody sees. */
+const visibleText = (node: Element) => node.textContent.replace(/[\u2061-\u2064]/g, '').replaceAll('\u00A0', ' ');
+const textOf = (node: Element) => visibleText(node).trim();
+const escaped = (text: string) => text.replace(/[%#&$_{}]/g, '\\$&');
+
+/** Thin blanks only set the look. */
+const readText = (text: string) => (text.trim() ? `\\text{${escaped(text)}}` : text.includes(' ') ? '\\ ' : '');
+
+const functions = /^(?:arc)?(?:sin|cos|tan|cot)$|^(?:sec|csc|log|ln|lg|lim|max|min|exp|det|gcd)$/;
+const signs: Readonly<Record<string, string>> = {
+  '−': '-',
+  '∗': '*',
+  '′': '\\prime ',
+  '△': '\\triangle ',
+  '∥': '\\parallel ',
+  '\\': '\\backslash ',
+};
+const looks: Readonly<Record<string, string>> = {
+  bold: 'mathbf',
+  'bold-italic': 'boldsymbol',
+  'double-struck': 'mathbb',
+  script: 'mathcal',
+};
+
+function readSign(node: Element): string {
+  const text = textOf(node);
+  if (functions.test(text)) return `\\${text} `;
+  const variant = node.getAttribute('mathvariant') ?? '';
+  if (looks[variant]) return `\\${looks[variant]}{${escaped(text)}}`;
+  const isUpright = node.localName !== 'mn' && (text.length > 1 || variant === 'normal');
+  if (isUpright && /^[A-Za-z]+$/.test(text)) return `\\mathrm{${text}}`;
+  if (text === '∣') return node.localName === 'mi' ? '|' : '\\mid ';
+  return signs[text] ?? escaped(text);
+}
+
+function readScripts(base?: Element, lower?: Element, upper?: Element): string {
+  const text = base ? read(base) : '';
+  return (base?.children.length ? `{${text}}` : text || '{}') + limits(lower, upper);
+}
+
+const limits = (lower?: Element, upper?: Element) =>
+  (lower ? `_{${read(lower)}}` : '') + (upper ? `^{${read(upper)}}` : '');
+
+const arrows: Readonly<Record<string, string>> = {
+  '→': 'xrightarrow',
+  '←': 'xleftarrow',
+  '⇌': 'xrightleftharpoons',
+  '=': 'xlongequal',
+};
+const accentsAbove: Readonly<Record<string, string>> = {
+  '→': 'overrightarrow',
+  '\u20D7': 'vec',
+  '^': 'hat',
+  ˆ: 'hat',
+  '~': 'tilde',
+  '˜': 'tilde',
+  '˙': 'dot',
+  '¨': 'ddot',
+  '¯': 'overline',
+  ˉ: 'overline',
+  '‾': 'overline',
+  '―': 'overline',
+  '⏞': 'overbrace',
+};
+const accentsBelow: Readonly<Record<string, string>> = { '‾': 'underline', _: 'underline', '⏟': 'underbrace' };
+
+function readLimits(base?: Element, lower?: Element, upper?: Element): string {
+  if (!base) return '';
+  const sign = textOf(base);
+  if (/^[∑∏⋃⋂∫∬∮]$/.test(sign) || functions.test(sign)) return read(base) + limits(lower, upper);
+  if (arrows[sign]) return `\\${arrows[sign]}${lower ? `[${read(lower)}]` : ''}{${upper ? read(upper) : ''}}`;
+  let text = read(base);
+  for (const [part, accents, command] of [
+    [upper, accentsAbove, 'overset'],
+    [lower, accentsBelow, 'underset'],
+  ] as const) {
+    if (!part) continue;
+    const accent = accents[textOf(part)];
+    text = accent ? `\\${accent}{${text}}` : `\\${command}{${read(part)}}{${text}}`;
+  }
+  return text;
+}
+
+/** Brackets grow with what stands between them, and with a table that they open. */
+function readRow(children: Element[]): string {
+  const [first, second] = children;
+  const last = children.at(-1);
+  const parts = children.map(read);
+  if (!second || !isFence(first) || !(isFence(last) || second.localName === 'mtable')) return parts.join('');
+  const close = isFence(last) ? fence(textOf(last!)) : '.';
+  return `\\left${fence(textOf(first!))}${parts.slice(1, isFence(last) ? -1 : undefined).join('')}\\right${close}`;
+}
+
+function isFence(node: Element | undefined): boolean {
+  return (
+    node?.localName === 'mo' && node.getAttribute('stretchy') !== 'false' && /^[()[\]{}|∣‖⟨⟩⌊⌋⌈⌉]?$/.test(textOf(node))
+  );
+}
+
+const fence = (sign: string) => ({ '': '.', '{': '\\{', '}': '\\}', '∣': '|', '‖': '\\|' })[sign] ?? sign;
+
+function readTable(table: Element, rows: Element[]): string {
+  const alignments = (table.getAttribute('columnalign') ?? 'center').split(' ');
+  const cells = rows.map((row) => [...row.children].map(read));
+  const body = cells.map((row) => row.join('&')).join('\\\\');
+  if (alignments[0] === 'right' && alignments[1] === 'left') return `\\begin{aligned}${body}\\end{aligned}`;
+  const columns = cells[0]?.map((_, column) => (alignments[column] ?? alignments.at(-1)!)[0]).join('') ?? '';
+  return `\\begin{array}{${columns}}${body}\\end{array}`;
+}

@@ -1,0 +1,104 @@
+import type Quill from 'quill/core.js';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { page as browser, cdp } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
+import { AppTheme } from '../theme/app_theme';
+import { RichTextField } from './rich_text_field';
+import { readDocument } from './rich_text_quill';
+
+let quill: Quill;
+
+async function open(...content: RichTextOperation[]) {
+  await render(
+    <AppTheme mode="light">
+      <RichTextField
+        ref={(value) => {
+          quill = value ?? quill;
+        }}
+        content={content}
+      />
+    </AppTheme>,
+  );
+  quill.focus();
+}
+
+const compose = (text: string, replaced = {}) =>
+  cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length, ...replaced });
+
+/** As the keyboard does: letter by letter, and then the chosen characters. */
+async function typeWord(pinyin: string, word: string) {
+  for (let length = 1; length <= pinyin.length; length++) await compose(pinyin.slice(0, length));
+  await cdp().send('Input.insertText', { text: word });
+  await vi.waitFor(() => expect(quill.composition.isComposing).toBe(false));
+}
+
+const text = () => richTextToPlain(readDocument(quill));
+const items = (...lines: string[]) =>
+  lines.flatMap((insert) => [{ insert }, { insert: '\n', attributes: { list: 'bullet' } }]);
+
+test.each([{ 'latex-inline': 'J' }, { latex: 'J' }, { divider: '' }])(
+  'words behind %j keep their order',
+  async (embed) => {
+    await open({ insert: embed }, { insert: '\n下一行\n' });
+    quill.setSelection(1);
+    await typeWord('danwei', '单位');
+    await typeWord('shi', '是');
+    await typeWord('jiaoer', '焦耳');
+    expect(text()).toBe('\uFFFC单位是焦耳\n下一行\n');
+    quill.history.undo();
+    expect(text()).toBe('\uFFFC\n下一行\n');
+  },
+);
+
+test('what is typed after a tap on a bullet, a formula or a divider goes beside it', async () => {
+  const document = [...items('甲', '乙乙'), { insert: { latex: '\\frac{1}{2}' } }, { insert: { divider: '' } }];
+  await open(...document, { insert: '\n' });
+  const tap = (selector: string, x: number) => {
+    const element = quill.root.querySelector(selector)!;
+    const position = { x, y: element.clientHeight / 2 };
+    return browser.elementLocator(element).click({ position, force: true });
+  };
+  await tap('li:last-child', 5);
+  await typeWord('xin', '新');
+  await tap('.ql-latex', 60);
+  await typeWord('qian', '前');
+  await tap('.ql-latex', 300);
+  await typeWord('zhong', '中');
+  await tap('.ql-divider', 300);
+  await typeWord('hou', '后');
+  expect(text()).toBe('甲\n新乙乙\n前\uFFFC中\uFFFC后\n');
+});
+
+describe('on Android', () => {
+  beforeEach(() => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Linux; Android 14)');
+  });
+
+  test.each([
+    ['from one item into the next', items('甲甲', '乙乙', '丙丙'), 2, 3, '甲甲新词\n丙丙\n'],
+    [
+      'with a formula',
+      [{ insert: '甲' }, { insert: { 'latex-inline': 'x' } }, { insert: '乙丙\n' }],
+      1,
+      2,
+      '甲新词丙\n',
+    ],
+  ])('a word takes the place of a selection %s', async (_name, document, index, length, expected) => {
+    await open(...document);
+    quill.setSelection(index, length);
+    await typeWord('xin', '新');
+    await typeWord('ci', '词');
+    expect(text()).toBe(expected);
+    quill.history.undo();
+    expect(readDocument(quill)).toEqual(document);
+  });
+
+  test('a word composed over an existing one keeps its look', async () => {
+    await open({ insert: '读 ' }, { insert: 'hello', attributes: { bold: true } }, { insert: '\n' });
+    quill.setSelection(4);
+    await compose('hallo', { replacementStart: 2, replacementEnd: 7 });
+    await typeWord('hallo', 'hallo');
+    expect(readDocument(quill)[1]).toEqual({ insert: 'hallo', attributes: { bold: true } });
+  });
+});

@@ -1,0 +1,38 @@
+import Embed from 'quill/blots/embed.js';
+import Quill from 'quill/core.js';
+import { deleteRange } from 'quill/modules/keyboard.js';
+
+/** Keeps the browser, which writes into the page by itself, to the places where the editor finds what was written. */
+export function guideInput(quill: Quill): void {
+  quill.root.addEventListener('click', (tap) => leaveSigns(quill, tap));
+  quill.root.addEventListener('beforeinput', ({ inputType }) => {
+    if (inputType === 'insertCompositionText') replaceSelection(quill);
+  });
+}
+
+/** A tap on a formula puts the cursor into it, and one on the sign of a list item before that. */
+function leaveSigns(quill: Quill, { target, clientX }: MouseEvent): void {
+  const range = quill.getSelection();
+  if (range?.length !== 0 || quill.composition.isComposing) return;
+  let { index } = range;
+  const tapped = Quill.find(target as Node, true);
+  if (tapped instanceof Embed) {
+    const { left, width } = tapped.contentNode.getBoundingClientRect();
+    index = quill.getIndex(tapped) + (clientX > left + width / 2 ? 1 : 0);
+  }
+  quill.setSelection(index, 'silent');
+}
+
+/**
+ * The first letter of a word takes the place of the selection. On Android the editor leaves that to the browser, which
+ * does it well only within one text; there it also replaces what has been composed so far.
+ */
+function replaceSelection(quill: Quill): void {
+  const { anchorNode, focusNode } = document.getSelection()!;
+  if (anchorNode === focusNode && anchorNode instanceof Text) return;
+  const range = quill.getSelection()!;
+  quill.scroll.batchEnd();
+  if (range.length > 0) deleteRange({ quill, range });
+  else quill.setSelection(range, 'silent');
+  quill.scroll.batchStart();
+}

@@ -1,0 +1,127 @@
+import type Quill from 'quill/core.js';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { type RichText, richTextToModelText } from '@/models/rich_text';
+import { AppTheme } from '../theme/app_theme';
+import { RichTextField } from './rich_text_field';
+import { loadDocument, readDocument } from './rich_text_quill';
+
+let quill: Quill;
+
+/** Opens a document, and pastes into the selection. */
+async function paste(html: string, content: RichText = '', index = 0, length = 0) {
+  await render(
+    <AppTheme mode="light">
+      <RichTextField
+        ref={(value) => {
+          quill = value ?? quill;
+        }}
+        content={content}
+      />
+    </AppTheme>,
+  );
+  quill.focus();
+  quill.setSelection(index, length);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', html);
+  quill.root.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+}
+
+/** The lines, with "#" for a number that the editor counts. */
+function shownLines(): string[] {
+  const lines: string[] = [];
+  quill.getContents().eachLine(({ ops }, { list, indent = 0 }) => {
+    const sign = list === 'ordered' ? '# ' : list === 'bullet' ? '• ' : '';
+    lines.push(`${'  '.repeat(Number(indent))}${sign}${richTextToModelText(ops as never)}`);
+  });
+  return lines;
+}
+
+const wordItem = (list: string, sign: string, text: string) =>
+  `<p class=MsoListParagraph style='margin-left:18.0pt;mso-list:${list} lfo1'><![if !supportLists]><span lang=EN-US><span
+style='mso-list:Ignore'>${sign}<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span></span><![endif]>${text}</p>`;
+const wordList = `<html xmlns:w="urn:schemas-microsoft-com:office:word"><body><!--StartFragment-->
+<h1 style='mso-list:l3 level1 lfo3'><span style='mso-list:Ignore'>一、</span>选择题</h1>
+${wordItem('l0 level1', '1.', '力的单位是')}
+${wordItem('l1 level1', 'A.', '米')}
+${wordItem('l1 level1', 'B.', '牛顿')}
+${wordItem('l0 level1', '2.', '能的单位是')}
+${wordItem('l2 level1', 'l', '提示')}
+<!--EndFragment--></body></html>`;
+const pageList = `<ol start="2"><li>题目<br>下图<ol style="list-style-type: upper-alpha"><li>米</li><li>牛顿</li></ol></li>
+<li value="7">第二题</li></ol>`;
+const table = `<table><tr><th rowspan="2">姓名</th>
+<th colspan="2">成绩</th></tr><tr><td>语文</td><td>数学</td></tr>
+<tr><td><p>甲</p></td><td></td><td><b>90</b></td></tr></table>`;
+const katex = (mathml: string, display = '') =>
+  `<span class="katex"><span class="katex-mathml"><math ${display}><semantics><mrow>${mathml}</mrow></semantics></math></span>
+<span class="katex-html" aria-hidden="true"><span class="mord">2</span><span class="mord">1</span>mv2</span></span>`;
+const energy = '<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>m</mi><msup><mi>v</mi><mn>2</mn></msup>';
+
+test.each([
+  [
+    'a list of a word processor',
+    wordList,
+    ['一、选择题', '# 力的单位是', '  A. 米', '  B. 牛顿', '# 能的单位是', '• 提示'],
+  ],
+  ['a list of a page', pageList, ['2. 题目', '  下图', '  A. 米', '  B. 牛顿', '7. 第二题']],
+  ['a chat', '<span style="white-space: pre-wrap">第一行\n\n  第二行</span>', ['第一行', '', '  第二行']],
+  [
+    'program text',
+    `<div style="white-space: pre;"><div><span style="color: #c586c0">def</span> f():</div><div>    return&nbsp;1</div><br>
+</div>`.replace('\n', ''),
+    ['def f():', '    return 1', ''],
+  ],
+  ['a table', table, ['| 姓名 | 成绩 | 成绩 |', '| 姓名 | 语文 | 数学 |', '| 甲 | | 90 |']],
+  ['a formula', `<p>动能${katex(energy)}。</p>`, ['动能$\\frac{1}{2}mv^{2}$。']],
+  [
+    'a formula in a line of its own',
+    `<p>由${katex(energy, 'display="block"')}得</p>`,
+    ['由', '$$\\frac{1}{2}mv^{2}$$', '得'],
+  ],
+  [
+    'formulas of other renderers',
+    `<span class="MathJax" data-mathml="<math>${energy}</math>"><nobr>12mv2</nobr></span>，<mjx-container><mjx-math
+data-latex="x^2">𝑥2</mjx-math></mjx-container>，<mjx-container><mjx-math></mjx-math></mjx-container>`,
+    ['$\\frac{1}{2}mv^{2}$，$x^2$，[公式]'],
+  ],
+])('%s comes as it was shown, and is kept so', async (_name, html, expected) => {
+  await paste(html);
+  // Behind a list, the line is left in which the cursor stood.
+  expect(shownLines().slice(0, expected.length)).toEqual(expected);
+  expect(shownLines().slice(expected.length).join('')).toBe('');
+  const stored = readDocument(quill);
+  loadDocument(quill, JSON.stringify(stored));
+  expect(readDocument(quill)).toEqual(stored);
+});
+
+test('only the selection is replaced, in one step to undo', async () => {
+  const list = { list: 'ordered' };
+  const content = [{ insert: '甲' }, { insert: '\n', attributes: list }, { insert: '前选后\n乙' }];
+  await paste(
+    wordItem('l0 level1', '1.', '题目') + wordItem('l0 level1', '2.', '第二题'),
+    [...content, { insert: '\n', attributes: list }],
+    3,
+    1,
+  );
+  expect(shownLines()).toEqual(['# 甲', '前', '# 题目', '# 第二题', '后', '# 乙']);
+  quill.history.undo();
+  expect(readDocument(quill)).toEqual([...content, { insert: '\n', attributes: list }]);
+});
+
+test('a number that would not fit below the list of the student is text', async () => {
+  const own = [{ insert: '甲' }, { insert: '\n', attributes: { list: 'ordered' } }];
+  await paste(wordItem('l0 level1', '1.', '题目'), [...own, { insert: '\n' }], 2);
+  expect(shownLines()).toEqual(['# 甲', '1. 题目']);
+  await paste(wordItem('l0 level1', '1.', '题目'), [...own, ...own], 1);
+  expect(shownLines()).toEqual(['# 甲', '  1. 题目', '# ', '# 甲']);
+});
+
+test('nothing of a foreign page loads or runs', async () => {
+  const page = '<img src="data:," onerror="document.title = \'run\'">甲';
+  const title = document.title;
+  await paste(wordList.replace('提示', page) + katex(energy) + page);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(document.title).toBe(title);
+  expect(quill.root.querySelector('img')).toBeNull();
+});
