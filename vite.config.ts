@@ -30,7 +30,7 @@ export default defineConfig({
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm', 'heic-to'] },
   worker: { format: 'es' },
   // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice.
-  build: { target: 'es2023', cssTarget: 'chrome123', chunkSizeWarningLimit: 1200 },
+  build: { target: 'es2023', cssTarget: 'chrome123', chunkSizeWarningLimit: 1300 },
   server: {
     host: '127.0.0.1',
     // `npm start` in another terminal answers these.

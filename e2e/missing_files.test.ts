@@ -1,5 +1,5 @@
 import { beforeAll, test } from 'vitest';
-import { button, editor, openMainPage, openPhone, page, startApplication } from './roads';
+import { app, button, editor, openMainPage, openPhone, page, startApplication } from './roads';
 
 startApplication();
 beforeAll(() => openPhone());
@@ -25,4 +25,14 @@ test('a file that is missing for a while keeps nobody from going on', async () =
   await page.unroute(files);
   await openMainPage('我的');
   await page.getByRole('heading', { name: '我的' }).waitFor();
+});
+
+test('an address at which the browser keeps nothing says so', async () => {
+  const other = await page.context().newPage();
+  await other.route('http://school.test/**', async (route) => {
+    const { pathname } = new URL(route.request().url());
+    await route.fulfill({ response: await route.fetch({ url: app.backend.url + pathname }) });
+  });
+  await other.goto('http://school.test');
+  await other.getByText('请换一个地址打开').waitFor();
 });

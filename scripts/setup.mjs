@@ -1,7 +1,8 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { findChromium } from './chromium.mjs';
 
 const root = new URL('..', import.meta.url);
@@ -21,9 +22,21 @@ export function runTool(name, args) {
   if (status !== 0) process.exit(status);
 }
 
+/** @returns {never} */
 export function stop(message) {
   console.error(`\n${message}\n`);
   process.exit(1);
+}
+
+/** For a folder that is about to be written, or made. "sudo" leaves some behind that only it may write. */
+export function checkWritable(folder) {
+  let existing = resolve(fileURLToPath(root), folder);
+  while (!existsSync(existing)) existing = dirname(existing);
+  try {
+    accessSync(existing, constants.W_OK);
+  } catch {
+    stop(`This user may not write to ${existing}. Make the folder yours, or start as the user who owns it.`);
+  }
 }
 
 /** Installs the packages of the lock file, unless exactly these are installed already. */
@@ -35,10 +48,13 @@ export function installPackages() {
   const wanted = createHash('sha256')
     .update(readFileSync(new URL('package-lock.json', root)))
     .digest('hex');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+  // Other npm commands leave the tools out, or remove them, where NODE_ENV says "production".
+  const hasTools = existsSync(new URL('node_modules/vite', root));
+  if (hasTools && existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
+  checkWritable('node_modules');
   console.log('Installing packages …');
   // Only errors: the SQLite package asks for a newer Node.js than it needs, which would greet every newcomer.
-  if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell }) !== 0) {
+  if (run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], { shell }) !== 0) {
     stop('The packages could not be installed. Check the network connection, then run the command again.');
   }
   writeFileSync(stamp, wanted);

@@ -1,5 +1,11 @@
-import { installPackages, runTool } from './setup.mjs';
+import { checkWritable, installPackages, runTool } from './setup.mjs';
 
+const { ppid } = process;
 installPackages();
+checkWritable('dist');
 runTool('vite', ['build', '--logLevel', 'warn']);
-runTool('tsx', ['server/main.ts', ...process.argv.slice(2)]);
+
+// npm passes a SIGTERM to a shell that dies alone. The backend would go on, and the next one get another port.
+if (process.env.npm_command) setInterval(() => process.ppid === ppid || process.kill(process.pid, 'SIGTERM'), 500);
+const { tsImport } = await import('tsx/esm/api');
+await tsImport('../server/main.ts', import.meta.url);

@@ -1,6 +1,8 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { replacePrint } from '@/base/log';
 import { type Backend, createBackend } from './backend';
 import { answerOf, call, eventsOf, photoPath, textPath } from './test_client';
 
@@ -8,7 +10,8 @@ let backend: Backend;
 let token: string;
 let endpoint: Server;
 let asked: { headers: IncomingMessage['headers']; body: { messages: unknown[] }; closed: boolean };
-let reply: { status: number; pieces: string[]; end: boolean };
+let reply: { status: number; pieces: string[]; pause: number; end: boolean };
+const secret = 'sk-secret';
 
 beforeAll(async () => {
   endpoint = createServer(async (request, response) => {
@@ -19,7 +22,10 @@ beforeAll(async () => {
       asked.closed = !response.writableFinished;
     });
     response.writeHead(reply.status);
-    for (const piece of reply.pieces) response.write(piece);
+    for (const piece of reply.pieces) {
+      response.write(piece);
+      await sleep(reply.pause);
+    }
     if (reply.end) response.end();
   });
   await new Promise<void>((resolve) => endpoint.listen(0, '127.0.0.1', resolve));
@@ -43,7 +49,7 @@ const messages = [{ role: 'user', content: '什么是惯性？' }];
 const ask = (path = textPath, body: object = { messages }) => call(backend, path, { body, token });
 
 function useEndpoint(answer: Partial<typeof reply>): void {
-  reply = { status: 200, pieces: [], end: true, ...answer };
+  reply = { status: 200, pieces: [], pause: 0, end: true, ...answer };
   const { port } = endpoint.address() as AddressInfo;
   backend.settings.model = {
     baseUrl: `http://127.0.0.1:${port}/v1/`,
@@ -103,6 +109,38 @@ test('a failing model is reported as a failure, an objection as status 400', asy
   expect(eventsOf((await ask()).text).at(-1)).toMatchObject(failed);
   useEndpoint({ status: 400, pieces: ['{"error":{"code":"content_filter"}}'] });
   expect((await ask()).status).toBe(400);
+});
+
+test('each sign of life of a thinking model is passed on at once, and so is the reason for its end', async () => {
+  const line = (delta: object, finish_reason: string | null = null) =>
+    `data: ${JSON.stringify({ choices: [{ delta, finish_reason }] })}\n\n`;
+  const thoughts = [': keep-alive\n\n', line({ content: null, reasoning_content: '想' }), '\n'];
+  useEndpoint({ pieces: [...thoughts, line({ content: '半句' }), line({}, 'length')], pause: 20 });
+  const answer = eventsOf((await ask()).text).slice(1);
+  expect(answer.map(({ choices: [{ delta, finish_reason }] }) => [delta.content, finish_reason])).toEqual([
+    ['', null],
+    ['', null],
+    ['', null],
+    ['半句', null],
+    ['', 'length'],
+  ]);
+});
+
+test.each([
+  ['a refusal', 'status 401', { status: 401, pieces: [`{"error":"no such key: ${secret}"}`] }, {}],
+  ['an error within the answer', 'an error within', { pieces: [`data: {"error":{"message":"${secret}"}}\n`] }, {}],
+  ['a line that is no JSON', 'SyntaxError', { pieces: [`data: ${secret}\n`] }, {}],
+  ['a key that no header takes', 'TypeError', {}, { apiKey: `${secret}\n1` }],
+  ['a password in the address', 'TypeError', {}, { baseUrl: `http://${secret}:${secret}@127.0.0.1/v1` }],
+  ['an address where nothing answers', 'ECONNREFUSED', {}, { baseUrl: `http://127.0.0.1:65535/${secret}` }],
+])('the log names the kind of failure and nothing that the service says: %s', async (_, kind, answer, endpoint) => {
+  useEndpoint(answer);
+  Object.assign(backend.settings.model!, endpoint);
+  const lines: string[] = [];
+  onTestFinished(replacePrint((line) => lines.push(line)));
+  expect(eventsOf((await ask()).text).at(-1)).toMatchObject({ error: { code: 'AI_SERVICE_ERROR' } });
+  expect(lines).toEqual([expect.stringContaining(kind)]);
+  expect(lines[0]).not.toContain(secret);
 });
 
 test('a client that leaves ends the request to the model at once', async () => {

@@ -32,13 +32,13 @@ export function modelRoutes(app: FastifyInstance, tokens: Tokens, settings: Back
         const signal = endOfConnection(reply);
         const { messages, ...options } = request.body;
         try {
-          const texts = settings.model
+          const frames = settings.model
             ? await askModel(settings.model, settings.model[model], messages, options, signal)
-            : typed(tutorAnswer(messages), settings.tutorPause, signal);
-          return sendEvents(reply, frames(texts, signal));
+            : textFrames(typed(tutorAnswer(messages), settings.tutorPause, signal));
+          return sendEvents(reply, wholeStream(frames, signal));
         } catch (error) {
           if (error instanceof ModelFailure && error.refused) throw new Refusal('内容不合规', 400);
-          if (!signal.aborted) log('❌ 模型服务不可用: ', (error as Error).cause ?? error);
+          if (!signal.aborted) log('❌ 模型服务不可用: ', error);
           return sendFailure(reply, 'AI_SERVICE_ERROR', 'AI服务暂时不可用，请稍后重试');
         }
       },
@@ -48,17 +48,21 @@ export function modelRoutes(app: FastifyInstance, tokens: Tokens, settings: Back
   route('/api/llm/stream/multimodal-generation', imageConversation, 64 * megabytes, 'visionModel');
 }
 
-async function* frames(texts: AsyncIterable<string>, signal: AbortSignal): AsyncGenerator<string> {
+async function* textFrames(texts: AsyncIterable<string>): AsyncGenerator<string> {
+  for await (const text of texts) yield textFrame(text);
+  yield textFrame('', 'stop');
+}
+
+async function* wholeStream(frames: AsyncIterable<string>, signal: AbortSignal): AsyncGenerator<string> {
   yield connectionFrame;
   try {
-    for await (const text of texts) yield textFrame(text);
+    yield* frames;
   } catch (error) {
     if (signal.aborted) return;
     log('❌ 模型的回答中断: ', error);
     yield errorFrame('AI_SERVICE_ERROR', 'AI服务的回答中断，请重试');
     return;
   }
-  yield textFrame('', 'stop');
   yield endFrame;
 }
 

@@ -18,6 +18,12 @@ export class Presence {
   connect(roomId: string, studentId: string): boolean {
     const key = keyOf(roomId, studentId);
     this.#connections.set(key, (this.#connections.get(key) ?? 0) + 1);
+    return this.endAbsence(roomId, studentId);
+  }
+
+  /** Answers whether the student was away. */
+  endAbsence(roomId: string, studentId: string): boolean {
+    const key = keyOf(roomId, studentId);
     this.#stopWaiting(key);
     return this.#away.delete(key);
   }
@@ -42,13 +48,6 @@ export class Presence {
       this._onAbsence(roomId, studentId);
     };
     this.#absences.set(key, setTimeout(onAbsence, patience));
-  }
-
-  /** The student has left the room. */
-  forget(roomId: string, studentId: string): void {
-    const key = keyOf(roomId, studentId);
-    this.#stopWaiting(key);
-    this.#away.delete(key);
   }
 
   #stopWaiting(key: string): void {

@@ -66,7 +66,7 @@ export class RoomSeats {
     const candidates = present.length > 0 ? present : others(this.all(room));
     if (candidates.length === 0) return;
     const owner = candidates[randomInt(candidates.length)]!;
-    this._store.saveRoom({ ...this._store.room(room.id)!, owner_id: owner.student_id });
+    this._store.amendRoom(room.id, { owner_id: owner.student_id });
   }
 
   /** Waits for a member without a connection, and tells the others when it takes too long. */
@@ -80,7 +80,7 @@ export class RoomSeats {
 
   leave(member: Member): void {
     this._store.saveMember({ ...member, left_at: isoNow() });
-    this.presence.forget(member.room_id, member.student_id);
+    this.presence.endAbsence(member.room_id, member.student_id);
   }
 }
 

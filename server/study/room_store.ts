@@ -1,4 +1,5 @@
 import { StudyRoomStatus } from '@/models/study_room_model';
+import { attempt } from '../attempt';
 import type { SqlFile } from '../sql_file';
 
 /** Times are ISO-8601 in UTC. */
@@ -114,6 +115,11 @@ export class RoomStore {
         room.updated_at,
       ],
     );
+  }
+
+  /** For what a room can go on without: on a full disk only this change is lost. */
+  amendRoom(id: string, changes: Partial<Room>): void {
+    attempt('❌ 更新自习室失败: ', () => this.saveRoom({ ...this.room(id)!, ...changes }));
   }
 
   member(roomId: string, studentId: string): Member | null {

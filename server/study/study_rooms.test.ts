@@ -2,11 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Backend, createBackend } from '../backend';
 import type { BackendSettings } from '../settings';
 import { call } from '../test_client';
 import { hurry } from '../test_clock';
+import { RoomStore } from './room_store';
 
 const schedule = { focusMinutes: 25, breakMinutes: 5, cycles: 2 };
 let folder: string;
@@ -20,6 +21,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
+  vi.restoreAllMocks();
   for (const phone of phones) phone.disconnect();
   phones = [];
   await backend.close();
@@ -35,6 +37,8 @@ async function restart(settings?: Partial<BackendSettings>): Promise<void> {
   await backend.close();
   await start(settings);
 }
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 type Heard = Record<string, unknown>;
 
@@ -71,6 +75,17 @@ class Student {
     phone.onAny((event, payload) => this.heard.push([event, payload]));
     phone.emit('join_room', { roomId, timestamp: '' });
     await expect.poll(() => this.events('timer.tick').length).toBeGreaterThan(0);
+    return phone;
+  }
+
+  /** Takes part in the voices of the present break. */
+  async talk(roomId: string): Promise<Socket> {
+    const { token } = await this.ask(`/${roomId}/voice-token`, {});
+    const phone = io(`${backend.url}/voice`, { auth: { token }, forceNew: true, reconnection: false });
+    phones.push(phone);
+    phone.onAny((event, payload) => this.heard.push([event, payload]));
+    phone.on('connect_error', (error) => this.heard.push(['connect_error', { message: error.message }]));
+    await expect.poll(() => this.events('members').length).toBe(1);
     return phone;
   }
 
@@ -152,6 +167,80 @@ test('a silent phone keeps its seat, its notes wait, and its waiting room gets a
   await owner.follow(roomId);
   await expect.poll(() => owner.events('note_received').map(({ content }) => content)).toEqual(['加油', '还有一题']);
   expect(friend.events('member.joined').at(-1)).toMatchObject({ member: { userId: owner.id } });
+});
+
+test('a phone whose network lets no connection through is there as long as it looks at its room', async () => {
+  await restart({ studyAbsenceSeconds: 3 });
+  const [owner, friend] = [new Student(1), new Student(2)];
+  const roomId = await owner.create();
+  await owner.enter(roomId);
+  await friend.ask(`/${roomId}/join`, {});
+  const isInSight = async () => (await owner.ask(`/${roomId}`)).room.onlineCount === 2;
+  for (let second = 0; second < 6; second++) {
+    await pause(1000);
+    await friend.ask(`/${roomId}`);
+    expect(await isInSight()).toBe(true);
+  }
+  await owner.ask(`/${roomId}/start`, {});
+  await expect.poll(isInSight).toBe(false);
+  const { timer, members } = await friend.ask(`/${roomId}`);
+  expect(timer).toMatchObject({ phase: 'focus', cycleIndex: 1, remaining: expect.any(Number) });
+  expect(members).toHaveLength(2);
+  expect(owner.events('member.joined')).toHaveLength(2);
+});
+
+test('with the seat end the events of the room and the voices in it', async () => {
+  await restart({ studyMinuteSeconds: 1 });
+  const [owner, friend] = [new Student(1), new Student(2)];
+  const { room } = await owner.ask('', { maxMembers: 3, schedule: { focusMinutes: 1, breakMinutes: 60, cycles: 2 } });
+  for (const student of [owner, friend]) await student.enter(room.roomId);
+  await owner.ask(`/${room.roomId}/start`, {});
+  await expect.poll(() => friend.events('timer.phase_changed').length).toBe(1);
+  const [voice, friendsVoice] = [await owner.talk(room.roomId), await friend.talk(room.roomId)];
+  for (const data of [null, 'x', { description: null }, { description: {}, candidate: 'x' }]) {
+    friendsVoice.emit('signal', { to: owner.id, data });
+  }
+  friendsVoice.emit('signal', null);
+  friendsVoice.emit('signal', { to: owner.id, data: { candidate: { candidate: '1' }, description: null } });
+  await expect
+    .poll(() => owner.events('signal'))
+    .toEqual([{ from: friend.id, data: { candidate: { candidate: '1' } } }]);
+
+  await friend.ask(`/${room.roomId}/leave`, {});
+  await expect.poll(() => owner.events('left')).toEqual([{ member: friend.id }]);
+  await expect.poll(() => friend.events('member.left')).toMatchObject([{ member: { userId: friend.id } }]);
+  voice.emit('signal', { to: friend.id, data: { candidate: {} } });
+  friend.heard.length = 0;
+  friendsVoice.connect();
+  await expect.poll(() => friend.events('connect_error')).toMatchObject([{ message: 'UNAUTHORIZED' }]);
+  await owner.ask(`/${room.roomId}/close`, {});
+  await expect.poll(() => owner.events('room.status_changed').length).toBe(2);
+  expect(friend.heard).toHaveLength(1);
+});
+
+test('what the disk refuses costs only itself: the room ends in time, and is stored as soon as there is room', async () => {
+  await restart({ studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
+  const [owner, friend] = [new Student(1), new Student(2)];
+  const { room } = await owner.ask('', { maxMembers: 3, schedule: { focusMinutes: 4, breakMinutes: 1, cycles: 1 } });
+  await owner.enter(room.roomId);
+  const friendsPhone = await friend.enter(room.roomId);
+  await owner.ask(`/${room.roomId}/start`, {});
+  const refuse = () => {
+    throw new Error('database or disk is full');
+  };
+  const writes = [vi.spyOn(RoomStore.prototype, 'saveRoom'), vi.spyOn(RoomStore.prototype, 'saveMember')];
+  for (const write of writes) write.mockImplementation(refuse);
+  friendsPhone.disconnect();
+  await expect.poll(() => owner.events('member.left')).toMatchObject([{ reason: 'disconnected' }]);
+  await friend.follow(room.roomId);
+  await expect.poll(() => owner.events('member.joined').length).toBe(2);
+  await expect.poll(async () => (await owner.ask(`/${room.roomId}`)).room.status).toBe('finished');
+  expect(await owner.ask(`/${room.roomId}/reactivate`, {})).toContain('服务暂时不可用');
+  expect(owner.events('room.status_changed')).toHaveLength(1);
+  for (const write of writes) write.mockRestore();
+  await expect.poll(() => owner.events('room.status_changed').at(-1)).toMatchObject({ status: 'finished' });
+  const { startedAt, endedAt } = (await friend.ask(`/${room.roomId}`)).room;
+  expect(Date.parse(endedAt) - Date.parse(startedAt)).toBe(4000);
 });
 
 test('nobody connects without a sign-in, and nothing that a phone sends ends the backend', async () => {

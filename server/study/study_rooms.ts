@@ -1,8 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { Subject } from 'rxjs';
 import { clock } from '@/base/clock';
+import { log } from '@/base/log';
 import { StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
 import { type StudyMoment, StudyPhase } from '@/models/study_schedule';
+import { attempt } from '../attempt';
 import { Refusal } from '../replies';
 import type { BackendSettings } from '../settings';
 import type { Student } from '../store';
@@ -29,10 +31,14 @@ export interface NewRoom {
 
 const numberSigns = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
 const listLength = 100;
-/**
- * The study rooms: who sits in them, what the time makes of them, and what the members hear of it. */
+/** Until what the disk has refused is tried again. */
+const refusedPause = 10_000;
+
+/** The study rooms: who sits in them, what the time makes of them, and what the members hear of it. */
 export class StudyRooms {
   readonly messages = new Subject<RoomMessage>();
+  /** Who has left which room, and hears no more of it. */
+  readonly departures = new Subject<{ roomId: string; studentId: string }>();
   readonly #clock: RoomClock;
   readonly #timers = new Map<string, NodeJS.Timeout>();
   /** The phase of which the members of a running room were last told. */
@@ -58,6 +64,7 @@ export class StudyRooms {
     for (const timer of this.#timers.values()) clearTimeout(timer);
     this.#seats.presence.close();
     this.messages.complete();
+    this.departures.complete();
   }
 
   list(student: Student) {
@@ -88,11 +95,14 @@ export class StudyRooms {
     return { room: this.#roomJson(room) };
   }
 
-  /** For those who ever joined. */
+  /** For those who ever joined. Where a network lets no connection through, this is how a phone follows its room. */
   details(student: Student, roomId: string) {
+    const found = this.#room(roomId);
+    const member = this._store.member(found.id, student.id);
+    if (!member && found.owner_id !== student.id) throw notInRoom();
+    if (member?.left_at === null && !isOver(found)) this.#see(found, member);
     const room = this.#room(roomId);
-    if (!this._store.member(room.id, student.id) && room.owner_id !== student.id) throw notInRoom();
-    return { room: this.#roomJson(room), members: this.#membersJson(room) };
+    return { room: this.#roomJson(room), members: this.#membersJson(room), timer: this.#timerJson(room) };
   }
 
   ownRecord(student: Student, roomId: string) {
@@ -124,10 +134,16 @@ export class StudyRooms {
     if (!member || member.left_at !== null) return;
     this.#seats.leave(member);
     // Whoever leaves a room that is over leaves everything as it was, for whoever reopens it.
-    if (isOver(room)) return;
-    if (room.owner_id === student.id) this.#seats.passOn(room);
-    this.#touch(room.id);
-    this.#tellOfDeparture(member, 'left');
+    if (!isOver(room)) {
+      if (room.owner_id === student.id) this.#seats.passOn(room);
+      this._store.amendRoom(room.id, { updated_at: isoNow() });
+      this.#tellOfDeparture(member, 'left');
+    }
+    this.departures.next({ roomId: room.id, studentId: student.id });
+  }
+
+  hasSeat(studentId: string, roomId: string): boolean {
+    return this._store.member(roomId, studentId)?.left_at === null;
   }
 
   start(student: Student, roomId: string) {
@@ -196,14 +212,17 @@ export class StudyRooms {
 
   disconnect(studentId: string, roomId: string): void {
     if (!this.#seats.presence.disconnect(roomId, studentId)) return;
-    const room = this.#room(roomId);
-    if (!isOver(room) && this._store.member(roomId, studentId)?.left_at === null) this.#seats.watch(room, studentId);
+    attempt('❌ 处理连接断开失败: ', () => {
+      const room = this.#room(roomId);
+      if (!isOver(room) && this.hasSeat(studentId, roomId)) this.#seats.watch(room, studentId);
+    });
   }
 
   /** The student's phone has given a sign of life: notes sent so far have reached it. */
   hear(studentId: string, roomId: string): void {
     const member = this._store.member(roomId, studentId);
-    if (member) this._store.saveMember({ ...member, seen_at: isoNow() });
+    // Otherwise the notes come once more.
+    if (member) attempt('❌ 保存在线时间失败: ', () => this._store.saveMember({ ...member, seen_at: isoNow() }));
   }
 
   /** Where the room stands and who is there; null in a room that is over. */
@@ -274,9 +293,15 @@ export class StudyRooms {
     return this.#clock.momentOf(room)?.cycle ?? (isOver(room) ? room.cycles : 1);
   }
 
+  /** A member looks at the room, and so is there, perhaps without a connection. */
+  #see(room: Room, member: Member): void {
+    if (this.#seats.presence.endAbsence(room.id, member.student_id)) this.#arrive(room, member);
+    else this.#seats.watch(room, member.student_id);
+  }
+
   #arrive(room: Room, member: Member): void {
     if (room.status === StudyRoomStatus.waiting && this.#isOwnerGone(room)) this.#seats.passOn(room);
-    this.#touch(room.id);
+    this._store.amendRoom(room.id, { updated_at: isoNow() });
     this.#seats.watch(room, member.student_id);
     this.#tell(room.id, 'member.joined', { member: faceJson(member) });
     this.#tell(room.id, 'timer.tick', this.tick(room.id)!);
@@ -299,11 +324,13 @@ export class StudyRooms {
   }
 
   #onAbsence(roomId: string, studentId: string): void {
-    const room = this.#room(roomId);
-    const member = this._store.member(roomId, studentId);
-    if (isOver(room) || member?.left_at !== null) return;
-    if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this.#seats.passOn(room);
-    this.#tellOfDeparture(member, 'disconnected');
+    attempt('❌ 处理成员离线失败: ', () => {
+      const room = this.#room(roomId);
+      const member = this._store.member(roomId, studentId);
+      if (isOver(room) || member?.left_at !== null) return;
+      if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this.#seats.passOn(room);
+      this.#tellOfDeparture(member, 'disconnected');
+    });
   }
 
   /** Stores another status and tells everybody once. */
@@ -333,8 +360,16 @@ export class StudyRooms {
     const end = this.#clock.endOf(room);
     if (clock.now() < end) return room;
     const status = room.status === StudyRoomStatus.running ? StudyRoomStatus.finished : StudyRoomStatus.closed;
-    this.#change({ ...room, status, ended_at: end.toISOString() });
-    return this._store.room(room.id)!;
+    const settled = { ...room, status, ended_at: end.toISOString() };
+    try {
+      this.#change(settled);
+      return this._store.room(room.id)!;
+    } catch (error) {
+      // It is over all the same. Its members hear of it once, when the disk has taken it.
+      log('❌ 保存自习室的结束失败: ', error);
+      this.#wake(room.id, refusedPause);
+      return settled;
+    }
   }
 
   /** Comes back when there is something to tell. */
@@ -343,12 +378,25 @@ export class StudyRooms {
     this.#timers.delete(room.id);
     if (isOver(room)) return;
     // A timer may be early by part of a millisecond.
-    const timer = setTimeout(() => this.#onTime(room.id), this.#clock.nextNews(room) + 1);
-    this.#timers.set(room.id, timer);
+    this.#wake(room.id, this.#clock.nextNews(room) + 1);
+  }
+
+  #wake(roomId: string, milliseconds: number): void {
+    clearTimeout(this.#timers.get(roomId));
+    const onTime = () => {
+      try {
+        this.#onTime(roomId);
+      } catch (error) {
+        log('❌ 更新自习室进度失败: ', error);
+        this.#wake(roomId, refusedPause);
+      }
+    };
+    this.#timers.set(roomId, setTimeout(onTime, milliseconds));
   }
 
   #onTime(roomId: string): void {
     const room = this.#room(roomId);
+    if (isOver(room)) return;
     const moment = this.#clock.momentOf(room);
     if (moment) {
       const told = this.#told.get(roomId);
@@ -379,10 +427,6 @@ export class StudyRooms {
       onlineCount: this.#seats.present(room).length,
       timestamp: isoNow(),
     };
-  }
-
-  #touch(roomId: string): void {
-    this._store.saveRoom({ ...this._store.room(roomId)!, updated_at: isoNow() });
   }
 
   #tell(roomId: string, event: string, payload: object): void {

@@ -1,18 +1,17 @@
 import type { FastifyInstance } from 'fastify';
 import { type Namespace, Server, type Socket } from 'socket.io';
-import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { AvatarType } from '@/models/avatar_model';
 import { isLocal } from '../cors';
 import { Refusal } from '../replies';
 import type { Tokens } from '../tokens';
+import { limitMessages, phonesIn, seatOf } from './connections';
 import type { StudyRooms } from './study_rooms';
 import { voiceChannels } from './voice_channels';
 import type { VoicePasses } from './voice_passes';
 
 /** Far more than fingers and heartbeat bring about. */
 const mostMessages = 100;
-const messagePeriod = 10_000;
 
 /** A student's phone. It follows one room at a time, since the events of members name none. */
 type Phone = Socket<Record<string, (payload: unknown) => void>, Record<string, (payload: object) => void>> & {
@@ -34,7 +33,7 @@ export function studySockets(app: FastifyInstance, rooms: StudyRooms, passes: Vo
     server.engine.close();
   });
   followRooms(server.of('/study'), rooms, tokens);
-  voiceChannels(server.of('/voice'), passes);
+  voiceChannels(server.of('/voice'), passes, rooms);
 }
 
 function isAllowed({ origin, host }: { origin?: string; host?: string }): boolean {
@@ -46,15 +45,19 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
     try {
       socket.data.studentId = tokens.student(`Bearer ${socket.handshake.auth.token}`).id;
       next();
-    } catch {
-      next(new Error('UNAUTHORIZED'));
+    } catch (error) {
+      if (!(error instanceof Refusal)) log('❌ 无法检查登录: ', error);
+      next(new Error(error instanceof Refusal ? 'UNAUTHORIZED' : 'SERVER_ERROR'));
     }
   });
   rooms.messages.subscribe(({ roomId, studentId, event, payload }) => {
     study.to(studentId ? seatOf(roomId, studentId) : roomId).emit(event, payload);
   });
+  rooms.departures.subscribe(({ roomId, studentId }) => {
+    for (const phone of phonesIn(study, seatOf(roomId, studentId))) leave(phone, rooms);
+  });
   study.on('connection', (phone: Phone) => {
-    limitMessages(phone);
+    limitMessages(phone, mostMessages);
     phone.emit('auth_success', { userId: phone.data.studentId });
     phone.on('disconnect', () => leave(phone, rooms));
     answer(phone, 'join_room', ({ roomId }) => {
@@ -80,17 +83,6 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
       if (phone.data.roomId) rooms.hear(phone.data.studentId, phone.data.roomId);
       phone.emit('presence.pong', { timestamp });
     });
-  });
-}
-
-/** A phone that sends without end would hold up all others. */
-function limitMessages(phone: Phone): void {
-  let [since, count] = [0, 0];
-  phone.use((_message, next) => {
-    const now = clock.now().getTime();
-    if (now - since > messagePeriod) [since, count] = [now, 0];
-    if (++count > mostMessages) phone.disconnect(true);
-    else next();
   });
 }
 
@@ -130,7 +122,5 @@ function roomOf(phone: Phone): string {
   if (!phone.data.roomId) throw new Refusal('您不在此房间中');
   return phone.data.roomId;
 }
-
-const seatOf = (roomId: string, studentId: string) => `${roomId} ${studentId}`;
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -1,26 +1,40 @@
 import type { Namespace, Socket } from 'socket.io';
 import { clock } from '@/base/clock';
+import { log } from '@/base/log';
+import { limitMessages, phonesIn, seatOf } from './connections';
+import type { StudyRooms } from './study_rooms';
 import type { VoicePass, VoicePasses } from './voice_passes';
+
+/** A call between two phones takes up to thirty signals, and nine phones that lose their network call each other anew. */
+const mostMessages = 500;
 
 /**
  * Brings together those who talk in one break: each hears who is there, who comes and who goes, and they pass each other
  * the signals by which two phones connect. The voices themselves don't come by here.
  *
  * A phone shows its pass when it connects, and a new one ("renew") before that ends. It gets "members" with their ids,
- * "joined" and "left" with one id, and "signal" from another member.
+ * "joined" and "left" with one id, and "signal" from another member. Whoever leaves the room is out.
  */
-export function voiceChannels(voice: Namespace, passes: VoicePasses): void {
+export function voiceChannels(voice: Namespace, passes: VoicePasses, rooms: StudyRooms): void {
   voice.use((socket, next) => {
-    const pass = passes.read(socket.handshake.auth.token);
-    socket.data.pass = pass;
-    next(pass ? undefined : new Error('UNAUTHORIZED'));
+    try {
+      const pass = passes.read(socket.handshake.auth.token);
+      socket.data.pass = pass;
+      next(pass && rooms.hasSeat(pass.student, pass.roomId) ? undefined : new Error('UNAUTHORIZED'));
+    } catch (error) {
+      log('❌ 无法检查语音Token: ', error);
+      next(new Error('SERVER_ERROR'));
+    }
   });
+  rooms.departures.subscribe(({ roomId, studentId }) => voice.in(seatOf(roomId, studentId)).disconnectSockets());
   voice.on('connection', (socket) => {
-    const { channel, student } = socket.data.pass as VoicePass;
-    const seat = `${channel} ${student}`;
+    limitMessages(socket, mostMessages);
+    const { channel, student, roomId } = socket.data.pass as VoicePass;
+    const seat = seatOf(roomId, student);
     // A phone that comes back after a gap takes the place of its lost connection.
     voice.in(seat).disconnectSockets();
-    socket.emit('members', { members: [...new Set(othersIn(voice, channel, student))] });
+    const others = phonesIn(voice, channel).map((phone) => (phone.data.pass as VoicePass).student);
+    socket.emit('members', { members: others });
     socket.join([channel, seat]);
     socket.to(channel).emit('joined', { member: student });
     let end = endWithPass(socket);
@@ -32,22 +46,26 @@ export function voiceChannels(voice: Namespace, passes: VoicePasses): void {
       end = endWithPass(socket);
     });
     socket.on('signal', (signal) => {
-      if (typeof signal?.to !== 'string') return;
-      voice.to(`${channel} ${signal.to}`).emit('signal', { from: student, data: signal.data });
+      const data = readSignal(signal?.data);
+      if (data && typeof signal.to === 'string') {
+        socket.to(seatOf(roomId, signal.to)).emit('signal', { from: student, data });
+      }
     });
     socket.on('disconnect', () => {
       clearTimeout(end);
-      if (!voice.adapter.rooms.has(seat)) voice.to(channel).emit('left', { member: student });
+      voice.to(channel).emit('left', { member: student });
     });
   });
 }
 
-function othersIn(voice: Namespace, channel: string, student: string): string[] {
-  const ids = [...(voice.adapter.rooms.get(channel) ?? [])];
-  return ids
-    .flatMap((id) => (voice.sockets.get(id)?.data.pass as VoicePass | undefined)?.student ?? [])
-    .filter((other) => other !== student);
+/** Anything else would only trouble the phone that gets it. */
+function readSignal(data: unknown): object | null {
+  const { description, candidate } = Object(data);
+  if (isObject(description) && 'type' in description) return { description };
+  return isObject(candidate) ? { candidate } : null;
 }
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
 function endWithPass(socket: Socket): NodeJS.Timeout {
   return setTimeout(() => socket.disconnect(), socket.data.pass.end - clock.now().getTime());

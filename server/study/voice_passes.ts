@@ -3,6 +3,7 @@ import type { BackendSettings } from '../settings';
 import type { Tokens } from '../tokens';
 
 export interface VoicePass {
+  readonly roomId: string;
   readonly channel: string;
   readonly student: string;
   /** Milliseconds since 1970. */
@@ -19,7 +20,8 @@ export class VoicePasses {
   issue(student: string, { roomId, cycle }: { roomId: string; cycle: number }) {
     const channel = `room_${roomId}_cycle_${cycle}`;
     const end = clock.now().getTime() + this._settings.voiceTokenSeconds * 1000;
-    const content = Buffer.from(JSON.stringify({ channel, student, end } satisfies VoicePass)).toString('base64url');
+    const pass: VoicePass = { roomId, channel, student, end };
+    const content = Buffer.from(JSON.stringify(pass)).toString('base64url');
     return {
       token: `${content}.${this._tokens.digest(`voice ${content}`)}`,
       channelName: channel,

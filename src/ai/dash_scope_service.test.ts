@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { signInRefused } from '@/core/network/event_stream';
+import { lifeSign, signInRefused } from '@/core/network/event_stream';
 import { ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
 import { collect, TestModel, textEvent } from '@/testing/test_model';
@@ -20,9 +20,11 @@ const recording = new FileAttachment({ name: 'a.m4a', mimeType: 'audio/mp4', dat
 const unavailable = '服务暂不可用';
 test.each<{ events: ValueMap[]; chat: string[]; image?: string[]; read?: string[] }>([
   {
-    events: [{ type: 'connection' }, textEvent('惯'), textEvent(''), textEvent('性', 'stop'), textEvent('！')],
-    chat: ['惯', '', '性'],
+    events: [lifeSign, textEvent('惯'), textEvent(null), textEvent('性', 'stop'), textEvent('！')],
+    chat: ['', '惯', '', '性'],
   },
+  { events: [textEvent('惯'), textEvent('性', 'length')], chat: ['惯', '性', '回答太长，没有写完'] },
+  { events: [textEvent('惯', 'content_filter')], chat: ['惯', '回答涉及敏感内容，没有写完'] },
   {
     events: [textEvent('惯'), { error: true, message: '请求失败: 超时' }, textEvent('性')],
     chat: ['惯', '通义千问API请求失败: 请求失败: 超时'],
@@ -43,7 +45,7 @@ test.each<{ events: ValueMap[]; chat: string[]; image?: string[]; read?: string[
     events: [{ error: false }],
     chat: ['AI无法回答你的问题，我们换一个话题吧'],
     image: [`处理图像时出错: ${unavailable}`],
-    read: [],
+    read: [''],
   },
   {
     events: [textEvent(5)],

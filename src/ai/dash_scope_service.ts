@@ -2,7 +2,7 @@ import { reasonOf } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 import type { ChatMessage } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
-import { isModelFailureText, signInFailure } from './failure_texts';
+import { cutOffFailures, isModelFailureText, signInFailure } from './failure_texts';
 import { hasImages, multimodalMessages, photoQuestion, textMessages } from './request_messages';
 import { SpokenText } from './spoken_text';
 
@@ -107,10 +107,6 @@ async function* chunks(
   let failure: string | null = null;
   try {
     for await (const event of ask()) {
-      if (event.type === 'upload') {
-        yield '';
-        continue;
-      }
       if (event.isSignInRefused === true) {
         failure = signInFailure;
         break;
@@ -122,12 +118,13 @@ async function* chunks(
         break;
       }
       const choice = firstChoice(event);
-      const content = choice?.delta?.content ?? null;
-      if (content !== null && content !== endMark) {
-        if (typeof content !== 'string') throw new TypeError('"content" is no text');
-        yield answer.add(content);
+      const content = choice?.delta?.content ?? '';
+      if (typeof content !== 'string') throw new TypeError('"content" is no text');
+      if (content !== endMark) yield answer.add(content);
+      if (choice?.finish_reason) {
+        failure = cutOffFailures.get(choice.finish_reason) ?? null;
+        break;
       }
-      if (choice?.finish_reason) break;
     }
   } catch (error) {
     failure = `${failureName}: ${reasonOf(error)}`;

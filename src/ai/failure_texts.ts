@@ -1,8 +1,15 @@
 /** The backend has ended the sign-in. Asking again would bring the same; only the login helps. */
 export const signInFailure = '登录已过期，请重新登录';
 
+/** What a student reads when the model has ended its answer too early, by the reason that it names. */
+export const cutOffFailures: ReadonlyMap<unknown, string> = new Map([
+  ['length', '回答太长，没有写完'],
+  ['content_filter', '回答涉及敏感内容，没有写完'],
+]);
+
 const wholeTexts = new Set([
   signInFailure,
+  ...cutOffFailures.values(),
   '服务暂不可用',
   '抱歉，服务暂时不可用',
   'AI无法回答你的问题，我们换一个话题吧',

@@ -21,10 +21,14 @@ import { features } from './features';
 import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
 import { keepOffline } from './offline';
-import { AlreadyOpen, StartFailure } from './start_pages';
+import { AlreadyOpen, InsecureAddress, StartFailure } from './start_pages';
 
 export async function main(databases: BrowserDatabaseFactory): Promise<void> {
   const root = createRoot(document.getElementById('root')!);
+  if (!window.isSecureContext) {
+    root.render(<InsecureAddress />);
+    return;
+  }
   try {
     await own(databases, root);
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;

@@ -16,6 +16,16 @@ export function StartFailure({ error }: { error: unknown }) {
   );
 }
 
+/** At an address such as http://192.168.1.5 the browser keeps nothing. */
+export function InsecureAddress() {
+  return (
+    <main className={styles.page} role="alert">
+      <h1>请换一个地址打开</h1>
+      <p>浏览器只允许以 https 开头的地址保存笔记。在运行本程序的电脑上，也可以打开 localhost。</p>
+    </main>
+  );
+}
+
 export function AlreadyOpen() {
   return (
     <main className={styles.page} role="alert">

@@ -37,8 +37,8 @@ const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让
 export class ApiClient extends BackendConnection {
   static readonly lives = 'always';
   /**
-   * The model's answer to a conversation, event by event. Failures are events too, and so is each part of the upload
-   * (`type: 'upload'`). The signal, or leaving the stream, ends the request at once.
+   * The model's answer to a conversation, event by event. Failures are events too, and so is each `lifeSign`. The signal,
+   * or leaving the stream, ends the request at once.
    */
   textGenerationStream(
     messages: readonly ModelMessage[],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ValueMap } from '@/models/map_values';
-import { readEvents, signInRefused } from './event_stream';
+import { lifeSign, readEvents, signInRefused } from './event_stream';
 
 async function read(answer: string | number[], pieceLength = 1000) {
   const bytes = typeof answer === 'string' ? new TextEncoder().encode(answer) : new Uint8Array(answer);
@@ -33,9 +33,9 @@ test.each([
     [chunk('写 data: [DONE] 结束'), chunk('后')],
   ],
   [
-    'what is no JSON object is skipped',
+    'what is no JSON object only tells that the backend is there',
     'data: {oops\n\ndata: [1]\n\ndata:[DONE]\n\n: ping\n\ndata: {"a":1}\n\n',
-    [{ a: 1 }],
+    [lifeSign, lifeSign, lifeSign, lifeSign, { a: 1 }],
   ],
   ['an unfinished frame is lost', 'data: {"a":1}\n\ndata: {"a":2}\n', [{ a: 1 }]],
 ])('%s', async (_, text, items) => {

@@ -7,6 +7,9 @@ import { TransportError } from './http_client';
 /** The backend no longer takes this sign-in. */
 export const signInRefused: ValueMap = { error: true, isSignInRefused: true, message: '登录已过期，请重新登录' };
 
+/** Says nothing but that the request gets on: a part of it has left the phone, or the backend waits for the model. */
+export const lifeSign: ValueMap = { type: 'life' };
+
 /**
  * Reads the events of a model answer as their frames get complete. A failure reported inside the stream, or a broken
  * connection, becomes items too and ends it. The rules are the backend's own, not those of the event-stream standard:
@@ -27,7 +30,10 @@ export async function* readEvents(
         // The same words inside the answer's own text end nothing.
         if (lines.includes('data: [DONE]')) return;
         const parsed = parseFrame(lines);
-        if (!parsed) continue;
+        if (!parsed) {
+          yield lifeSign;
+          continue;
+        }
         const { event, error } = parsed;
         if (!error) {
           yield event;

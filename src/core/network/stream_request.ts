@@ -1,4 +1,5 @@
 import type { ValueMap } from '@/models/map_values';
+import { lifeSign } from './event_stream';
 import { decodeBody, type HttpRequest, TransportError } from './http_client';
 
 export interface StreamAnswer {
@@ -6,9 +7,6 @@ export interface StreamAnswer {
   /** The answer as it arrives; leaving it closes the connection. */
   pieces: AsyncIterable<Uint8Array>;
 }
-
-/** Stands for a part of the question that has left the phone. */
-const uploadEvent: ValueMap = { type: 'upload' };
 
 /**
  * Sends a question whose answer is read while it arrives. Photos take a slow network minutes, so the upload is reported
@@ -20,7 +18,7 @@ export async function* openStream(request: HttpRequest, signal: AbortSignal): As
   while (exchange.status === 0) {
     await exchange.wait();
     signal.throwIfAborted();
-    if (exchange.status === 0) yield uploadEvent;
+    if (exchange.status === 0) yield lifeSign;
   }
   const { status } = exchange;
   if (status >= 200 && status < 300) return { status, pieces: exchange.pieces() };
