@@ -1,5 +1,6 @@
 import { startOfDay } from '@/base/clock';
 import { replacePrint } from '@/base/log';
+import { fullWidth } from '@/base/text';
 import { registry } from '@/core/registry';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
@@ -95,11 +96,8 @@ window.showWords = async () => {
   await show();
 };
 window.readWords = (test) => {
-  const words = nextWords();
-  return test === 'LIKE'
-    ? read(
-        'text LIKE ? OR text LIKE ?',
-        words.map((word) => `%${word}%`),
-      )
-    : read('instr(text, ?) OR instr(text, ?)', words);
+  // Digits are found in both widths.
+  const texts = nextWords().flatMap((word) => [word, fullWidth(word)]);
+  const holdsAny = texts.map(() => (test === 'LIKE' ? 'text LIKE ?' : 'instr(text, ?)')).join(' OR ');
+  return read(holdsAny, test === 'LIKE' ? texts.map((text) => `%${text}%`) : texts);
 };

@@ -1,6 +1,7 @@
 // 10,000 notes of 2 KB with 50,000 tag links: each operation against the fastest plain SQL for the same result.
 import { replacePrint } from '@/base/log';
 import { randomNumbers } from '@/base/random_numbers';
+import { fullWidth } from '@/base/text';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteModel } from '@/models/note_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
@@ -70,38 +71,31 @@ await compare(
   ],
 );
 
+const isLatin = (word: string) => /[a-z]/i.test(word);
 const scope = { searchTitle: true, searchContent: true, searchKeywords: true, searchTags: true };
 for (const words of [
   ['函数', '细胞'],
   ['函数函数', '细胞遗传'],
   ['DNA', 'x^2'],
 ]) {
-  const search = (test: (column: string) => string, bind: (word: string) => string) => {
-    const holds = (column: string) => words.map(() => test(column)).join(' OR ');
+  // Latin letters are found in both widths and cases.
+  const wide = words.filter(isLatin).flatMap((word) => [word.toUpperCase(), word.toLowerCase()].map(fullWidth));
+  const texts = [...words, ...wide];
+  const search = (isLike: (text: string) => boolean) => {
+    const holds = (column: string) =>
+      texts.map((text) => (isLike(text) ? `${column} LIKE ?` : `instr(${column}, ?)`)).join(' OR ');
     const tagged = `id IN (SELECT note_id FROM NoteTag WHERE tag_id IN (SELECT id FROM Tag WHERE ${holds('name')}))`;
     const step = `CASE WHEN ${holds('title')} THEN 1 WHEN ${holds('keywords')} OR ${tagged} THEN 2 WHEN ${holds('text')} THEN 3 END`;
     const found = `SELECT id, ${step} AS step FROM ${notesWithText} WHERE is_draft = 0 AND step ORDER BY step, update_time DESC LIMIT 50`;
     return withTags(
       `SELECT * FROM ${notesWithText} WHERE id IN (SELECT id FROM (${found})) ORDER BY update_time DESC`,
-      ['title', 'keywords', 'name', 'text'].flatMap(() => words.map(bind)),
+      ['title', 'keywords', 'name', 'text'].flatMap(() => texts.map((text) => (isLike(text) ? `%${text}%` : text))),
     );
   };
-  const like = search(
-    (column) => `${column} LIKE ?`,
-    (word) => `%${word}%`,
-  );
-  const exact = search(
-    (column) => `instr(${column}, ?)`,
-    (word) => word,
-  );
-  const isLatin = /[a-z]/i.test(words.join());
-  await compare(
-    `search for ${words.join(' and ')}`,
-    1.5,
-    15,
-    () => store.searchNotes(words, words.join(' '), scope),
-    isLatin ? [like] : [like, exact],
-  );
+  await compare(`search for ${words.join(' and ')}`, 1.5, 15, () => store.searchNotes(words, words.join(' '), scope), [
+    search(() => true),
+    search(isLatin),
+  ]);
 }
 
 const note = (await store.getNote(77))!;

@@ -19,8 +19,10 @@ async function middleOf(target: Locator): Promise<Point> {
 async function fingers() {
   const session = await page.context().newCDPSession(page);
   return {
-    touch: (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: (Point & { id?: number })[]) =>
-      session.send('Input.dispatchTouchEvent', { type, touchPoints }),
+    touch: (
+      type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
+      ...touchPoints: (Point & { id?: number })[]
+    ) => session.send('Input.dispatchTouchEvent', { type, touchPoints }),
     slowDown: (rate: number) => session.send('Emulation.setCPUThrottlingRate', { rate }),
   };
 }
@@ -135,4 +137,67 @@ test('two thumbs that overlap lose no key, on a slow phone too', async () => {
   await slowDown(6);
   await type('1', '2', '退格', '3', '4', '退格', '退格', '5', '.', '7');
   await see('总分：15.7');
+});
+
+/** However busy the machine is. */
+async function atOnce(taps: () => Promise<void>): Promise<void> {
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await taps();
+  await page.clock.resume();
+}
+
+test('touches that were none type nothing, and a second Enter opens nothing', async () => {
+  const { touch, slowDown } = await fingers();
+  await slowDown(1);
+  await button('语文').click();
+  const typed = () => page.getByRole('button', { pressed: true }).last().textContent();
+  await button('1').tap();
+  await drag(await middleOf(button('7')), await middleOf(button('8')));
+  await touch('touchStart', await middleOf(button('9')));
+  await touch('touchCancel');
+  expect(await typed()).toBe('1语文');
+
+  await button('设置满分').tap();
+  await atOnce(async () => {
+    await button('确定').tap();
+    await button('9').tap();
+  });
+  expect(await typed()).toBe('1语文');
+  // A mouse clicks where it means to.
+  await button('2').click();
+  expect(await typed()).toBe('12语文');
+
+  await button('添加').click();
+  await page.getByPlaceholder('请输入学科名称').fill('日语');
+  await atOnce(async () => {
+    await page.keyboard.press('Enter');
+    await page.getByRole('dialog').waitFor({ state: 'hidden' });
+    await page.keyboard.press('Enter');
+  });
+  await see('学科"日语"添加成功');
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
+
+test('all keys are there on a turned and on a divided screen', async () => {
+  const expectKeys = async (...names: string[]) => {
+    for (const [width, height] of [
+      [422, 390],
+      [320, 300],
+    ] as const) {
+      await page.setViewportSize({ width, height });
+      for (const name of names) {
+        // Waits until the page has turned.
+        await button(name).click({ trial: true });
+        const key = (await button(name).boundingBox())!;
+        expect(key.x >= 0 && key.x + key.width <= width && key.y + key.height <= height, name).toBe(true);
+      }
+    }
+  };
+  const digits = [...'0123456789.', '退格'];
+  await button('返回').click();
+  await button('计算器').click();
+  await expectKeys(...digits, '加', '等于', '清除', 'sin', '向上取整');
+  await button('记成绩').click();
+  await button('添加成绩').click();
+  await expectKeys(...digits);
 });

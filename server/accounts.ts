@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { clock } from '@/base/clock';
+import { visibleText } from '@/base/text';
 import { Refusal } from './replies';
 import type { BackendSettings } from './settings';
 import type { Store, Student } from './store';
@@ -79,7 +80,7 @@ export class Accounts {
 
   /** Repeatable: the application sends every change twice. */
   updateProfile(student: Student, change: { nickname?: string; avatar?: string }): Student {
-    const nickname = change.nickname?.trim() ?? student.nickname;
+    const nickname = change.nickname === undefined ? student.nickname : visibleText(change.nickname);
     const avatar = change.avatar ?? student.avatar;
     if (change.nickname !== undefined && (nickname!.length < 2 || [...nickname!].length > 20)) {
       throw new Refusal('昵称需为2至20个字符');

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { Subject } from 'rxjs';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { visibleText } from '@/base/text';
 import { StudyRoomStatus, StudyRoomVisibility } from '@/models/study_room_model';
 import { type StudyMoment, StudyPhase } from '@/models/study_schedule';
 import { attempt } from '../attempt';
@@ -75,7 +76,7 @@ export class StudyRooms {
     const now = isoNow();
     const room: Room = {
       id: this.#freeNumber(),
-      name: name?.trim() || `${student.nickname || '同学'}的自习室`,
+      name: visibleText(name ?? '') || `${student.nickname || '同学'}的自习室`,
       owner_id: student.id,
       visibility: StudyRoomVisibility[visibility],
       max_members: maxMembers,

@@ -3,7 +3,7 @@ import { atMost } from './at_most';
 import { localIso, startOfDay } from './clock';
 import { firstTap } from './first_tap';
 import { reasonOf } from './log';
-import { cutSigns, cutText, cutTextStart } from './text';
+import { cutSigns, cutText, cutTextStart, isSameName, visibleText } from './text';
 import { splitAtMatches } from './text_matches';
 
 test('a cut never halves a character', () => {
@@ -21,11 +21,26 @@ test('a cut never halves a character', () => {
 test.each<[string, string[], string]>([
   ['导数的 Limit 与limit', ['limit', ''], '导数的 [Limit] 与[limit]'],
   ['(a+b)^2', ['a+b', 'A'], '([a+b])^2'],
+  ['Ｎａ2与na２', ['ＮA2'], '[Ｎａ2]与[na２]'],
   ['abc', ['', 'x'], 'abc'],
   ['', ['x'], ''],
 ])('the words of a search stand out in %j', (text, words, expected) => {
   const runs = splitAtMatches(text, words);
   expect(runs.map((run) => (run.isMatch ? `[${run.text}]` : run.text)).join('')).toBe(expected);
+});
+
+test.each([
+  ['日语\u200B', '日语'],
+  ['\uFEFF\u2005高 一\u3000\u202C', '高 一'],
+  ['\u200B\u200D', ''],
+  ['👩🏻\u200D🎓\u200D小明❤\uFE0F1\uFE0F\u20E3', '👩🏻\u200D🎓小明❤\uFE0F1\uFE0F\u20E3'],
+])('nobody sees more of %j than what is its name', (typed, name) => {
+  expect(visibleText(typed)).toBe(name);
+});
+
+test('names that a student would take for one are one', () => {
+  expect(isSameName('English\u200B', 'ｅｎｇＬＩＳＨ ')).toBe(true);
+  expect(isSameName('高一', '高二')).toBe(false);
 });
 
 test('local times are written without a zone and days are stepped by the calendar', () => {

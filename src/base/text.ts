@@ -26,12 +26,42 @@ export function cutSigns(text: string, count: number, ending = ''): string {
   return text;
 }
 
+/** What a student has typed as a name: without blanks around it, and without signs that nobody sees. */
+export function visibleText(typed: string): string {
+  return typed.replace(invisibleSigns, '$1').trim();
+}
+
+/** What a search looks for. Letters and digits are plain ones, with which `holdsTerm` and `patternOf` find both kinds. */
+export function searchedText(typed: string): string {
+  return plainWidth(visibleText(typed));
+}
+
+/** Whether a student would take two names for one. What is stored may hold invisible signs. */
+export function isSameName(one: string, other: string): boolean {
+  return searchedText(one).toLowerCase() === searchedText(other).toLowerCase();
+}
+
+/** A Chinese keyboard can write Latin letters and digits as wide as Chinese signs. The text keeps its length. */
+export function plainWidth(text: string): string {
+  return text.replace(/[０-９Ａ-Ｚａ-ｚ]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - widening));
+}
+
+export function fullWidth(text: string): string {
+  return text.replace(/[0-9A-Za-z]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) + widening));
+}
+
 /** Not negative, and always the same for the same text. */
 export function hashOf(text: string): number {
   let hash = 0;
   for (let index = 0; index < text.length; index++) hash = (Math.imul(hash, 31) + text.charCodeAt(index)) >>> 0;
   return hash;
 }
+
+const widening = 0xfee0;
+
+/** They come along with what is pasted from a chat. Those within an emoji, in the group, make it what it is. */
+const invisibleSigns =
+  /(\p{Extended_Pictographic}(?:\p{Emoji_Modifier}|[\uFE0F\u{E0020}-\u{E007F}]|\u200D(?=\p{Extended_Pictographic}))*|\uFE0F(?=\u20E3))|\p{Default_Ignorable_Code_Point}|[^\P{Cc}\s]/gu;
 
 const signs = new Intl.Segmenter('zh', { granularity: 'grapheme' });
 

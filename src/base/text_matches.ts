@@ -1,3 +1,5 @@
+import { fullWidth, plainWidth } from './text';
+
 export interface MatchRun {
   readonly text: string;
   readonly isMatch: boolean;
@@ -12,10 +14,14 @@ export function splitAtMatches(text: string, words: readonly string[]): MatchRun
 }
 
 /**
- * Finds the words of a search, taken literally and in either case; of two that fit, the first in the list. Null when
- * there is nothing to look for. The matches stand in a group of their own.
+ * Finds the words of a search, taken literally, whatever the case and width of letters; of two that fit, the first in
+ * the list. Null when there is nothing to look for. The matches stand in a group of their own.
  */
 export function patternOf(words: readonly string[]): RegExp | null {
-  const literals = words.filter(Boolean).map((word) => word.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
+  const literals = words.filter(Boolean).map((word) =>
+    plainWidth(word)
+      .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
+      .replace(/[0-9a-z]/gi, (sign) => `[${sign}${fullWidth(sign)}]`),
+  );
   return literals.length > 0 ? new RegExp(`(${literals.join('|')})`, 'gi') : null;
 }

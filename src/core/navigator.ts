@@ -41,6 +41,8 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   view: ComponentType | null = null;
   /** What kept the page from opening; see `retry`. */
   failure: unknown = null;
+  /** Where the floating controls stand on a page of keys, which they must not cover. */
+  floatingSeat: HTMLElement | null = null;
   #load!: () => PageDefinition<never> | Promise<PageDefinition<never>>;
 
   constructor(
@@ -55,7 +57,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   ) {
     super(id, navigator, duration);
     this.scope = registry.openScope(name);
-    makeObservable(this, { view: observableRef, failure: observableRef });
+    makeObservable(this, { view: observableRef, failure: observableRef, floatingSeat: observableRef });
   }
 
   get arguments(): Arguments {
@@ -147,6 +149,8 @@ export class Navigator {
   floating: FloatingEntry[] = [];
   /** For students who switched movement off: what closes is gone at once. */
   isStill = false;
+  /** When something was closed last, in the time of events. */
+  closedAt = Number.NEGATIVE_INFINITY;
   #routes: readonly RouteEntry[] = [];
   #nextId = 1;
   readonly #snackbars = new Snackbars();
@@ -276,6 +280,7 @@ export class Navigator {
 
   /** @internal */
   onClosed(entry: ClosedEntry): void {
+    this.closedAt = performance.now();
     // Whatever the last page was, its end leads to the library and never to an empty screen.
     const isOnStack = this.entries.some((other) => other.id === entry.id);
     if (isOnStack && entry instanceof PageHandle && !this.topPage && matchRoute(this.#routes, '/')) this.toNamed('/');

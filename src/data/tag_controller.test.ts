@@ -20,7 +20,7 @@ const tag = (name: string) => controller.allTags.find((candidate) => candidate.n
 test('a subject is added once; a taken name changes nothing', async () => {
   expect(names(controller.masteryTags)).toBe('不懂 需加强 已掌握');
   const before = tag('历史');
-  expect(await controller.addTag('历史')).toBeNull();
+  for (const name of ['历史', '历\u200B史']) expect(await controller.addTag(name)).toBeNull();
   expect(await store.getTag(before.id!)).toEqual(before);
 
   const reads = vi.spyOn(store, 'getTags');

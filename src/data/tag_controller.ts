@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { isSameName } from '@/base/text';
 import { registry } from '@/core/registry';
 import { masteryNames, subjectNames, TagCategory, TagModel } from '@/models/tag_model';
 import { TagProvider } from './note/tag_provider';
@@ -48,7 +49,8 @@ export class TagController {
   }
 
   /** Gives the new subject as stored, or null, also when a tag of that name exists. */
-  addTag(name: string): Promise<TagModel | null> {
+  async addTag(name: string): Promise<TagModel | null> {
+    if (this.allTags.some((tag) => isSameName(tag.name, name))) return null;
     const now = clock.now();
     const tag = new TagModel({ name, category: TagCategory.subject, createdAt: now, updatedAt: now });
     return this._write('添加标签失败: ', () => this.#provider.saveTag(tag));

@@ -204,8 +204,17 @@ test('a page that becomes shorter while a text is written has a keyboard below i
   field.focus();
   await page.viewport(390, 500);
   await vi.waitFor(() => expect(keyboard).toMatchObject({ isVisible: true, bottom: 0 }));
-  await page.viewport(390, 844);
+  await page.viewport(844, 190);
+  await vi.waitFor(() => expect(window.innerWidth).toBe(844));
+  expect(keyboard.isVisible).toBe(true);
+  await page.viewport(844, 370);
   await vi.waitFor(() => expect(keyboard.isVisible).toBe(false));
+  await page.viewport(390, 844);
+  await vi.waitFor(() => expect(window.innerWidth).toBe(390));
+  await page.viewport(844, 390);
+  await vi.waitFor(() => expect(window.innerWidth).toBe(844));
+  expect(keyboard.isVisible).toBe(false);
+  await page.viewport(390, 844);
   field.remove();
 });
 

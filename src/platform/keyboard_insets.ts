@@ -24,12 +24,18 @@ const lowestKeyboard = 150;
 /** A browser tells nothing of its keyboard, only that less of the page is seen while a text is being written. */
 export class BrowserKeyboardInsets extends KeyboardInsets {
   #fullHeight = 0;
+  #width = 0;
 
   constructor() {
     super();
     const viewport = window.visualViewport;
     const measure = () => {
       const isWriting = document.activeElement?.matches('input, textarea, [contenteditable]') ?? false;
+      if (window.innerWidth !== this.#width) {
+        // A turned page is as high as it was wide. Without a keyboard it shows its height itself.
+        this.#fullHeight = this.isVisible ? this.#width : 0;
+        this.#width = window.innerWidth;
+      }
       this.#fullHeight = isWriting ? Math.max(this.#fullHeight, window.innerHeight) : window.innerHeight;
       // A page zoomed in by the student shows less of itself without any keyboard.
       const seen = viewport ? viewport.height * viewport.scale : window.innerHeight;

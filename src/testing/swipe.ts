@@ -1,8 +1,11 @@
-/** A finger moves up or down over the element and rests before it is lifted, so that it throws nothing. */
-export function swipe(target: Element, from: number, to: number): void {
+/**
+ * A finger moves up or down over the element and rests before it is lifted, so that it throws nothing; or the system
+ * breaks the touch off.
+ */
+export function swipe(target: Element, from: number, to: number, end: 'touchend' | 'touchcancel' = 'touchend'): void {
   const touch = (type: string, clientY: number) => {
     const changedTouches = [new Touch({ identifier: 1, target, clientX: 50, clientY })];
-    const touches = type === 'touchend' ? [] : changedTouches;
+    const touches = type === end ? [] : changedTouches;
     target.dispatchEvent(new TouchEvent(type, { touches, changedTouches, bubbles: true, cancelable: true }));
   };
   touch('touchstart', from);
@@ -10,5 +13,5 @@ export function swipe(target: Element, from: number, to: number): void {
   const now = performance.now();
   while (performance.now() < now + 20);
   touch('touchmove', to);
-  touch('touchend', to);
+  touch(end, to);
 }

@@ -4,6 +4,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
 import { type ReactNode, useState } from 'react';
+import { visibleText } from '@/base/text';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import styles from './dialogs.module.css';
 import { useCaretAtEnd } from './use_caret_at_end';
@@ -97,7 +98,10 @@ interface PromptOptions {
   onChange?: (text: string) => void;
 }
 
-/** Asks for a text; undefined when the student cancels. It comes trimmed, and empty only where `accepts` allows it. */
+/**
+ * Asks for a text; undefined when the student cancels. It comes as `visibleText`, and empty only where `accepts` allows
+ * it.
+ */
 export function promptText(options: PromptOptions): Promise<string | undefined> {
   return navigator.dialog<string>((dialog) => <TextPrompt dialog={dialog} {...options} />, { label: options.title })
     .result;
@@ -108,7 +112,7 @@ function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHan
   const [text, setText] = useState(options.initial ?? '');
   const [error, setError] = useState('');
   const [isBusy, setBusy] = useState(false);
-  const answer = text.trim();
+  const answer = visibleText(text);
 
   const submit = async () => {
     setBusy(true);

@@ -1,4 +1,5 @@
 import { type MouseEvent, useEffect, useRef } from 'react';
+import { navigator } from '@/core/navigator';
 
 export const doubleTapTime = 300;
 
@@ -23,10 +24,16 @@ export function ignoreSecondTap(): void {
   setTimeout(() => document.removeEventListener('click', ignoreTouch, { capture: true }), doubleTapTime);
 }
 
+/** The same for what acts on a touch itself, and only after something above it has closed. */
+export const wasMeantForClosed = ({ timeStamp }: { timeStamp: number }): boolean =>
+  timeStamp - navigator.closedAt <= doubleTapTime;
+
 function ignoreTouch(event: MouseEvent | globalThis.MouseEvent): void {
   const { pointerType } = ('nativeEvent' in event ? event.nativeEvent : event) as PointerEvent;
+  // Enter on the button that has the focus. One that ends a text clicks a button without it.
+  const isKey = event.isTrusted && event.detail === 0 && event.target === document.activeElement;
   // Of a mouse only the second click of a double click.
-  if (pointerType !== 'touch' && event.detail < 2) return;
+  if (pointerType !== 'touch' && event.detail < 2 && !isKey) return;
   event.stopPropagation();
   event.preventDefault();
 }

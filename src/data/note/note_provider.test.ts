@@ -134,7 +134,7 @@ test('lists are filtered, ordered and cut as asked, with pinned notes first', as
   expect((await store.getNotes({ tagIds: [unclear!.id!] }))[0]!.tags.map((tag) => tag.name)).toEqual(['数学', '不懂']);
 });
 
-test('a search looks where it is told to, in any case of Latin letters', async () => {
+test('a search looks where it is told to, in any case and width of Latin letters', async () => {
   await save({ title: 'DNA', updateTime: day(2), content: '细胞', keywords: ['函数图像'], tags: [tags.生物!] });
   await save({ title: '细胞', updateTime: day(3), content: 'dna 100%', tags: [tags.数学!] });
   await save({ title: '细胞', isDraft: true });
@@ -143,12 +143,16 @@ test('a search looks where it is told to, in any case of Latin letters', async (
 
   expect(await search(['Dna'], all)).toBe('细胞 DNA');
   expect(await search(['Dna'], { searchContent: true })).toBe('细胞');
+  expect(await search(['ＤＮＡ'], { searchContent: true })).toBe('细胞');
   expect(await search(['细胞'], { searchTitle: true })).toBe('细胞');
   expect(await search(['函数', ''], all)).toBe('DNA');
   expect(await search(['图像'], { searchKeywords: true })).toBe('');
   expect(await search(['数学', '生物'], { searchTags: true })).toBe('细胞 DNA');
   expect(await search(['无'], {})).toBe('细胞 DNA');
   expect(await store.searchNotes(['细胞'], '  ', all)).toEqual([]);
+
+  await save({ title: '第３课', content: 'Ｎａ２ＣＯ３', keywords: ['Ｈ２Ｏ'] });
+  for (const term of ['第3课', 'Na2CO3', 'h2o']) expect(await search([term], all)).toBe('第３课');
 });
 
 test('keywords are counted in one read as they are one by one', async () => {

@@ -4,7 +4,7 @@ import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { AttachmentReference, NoteModel } from '@/models/note_model';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
-import { type Condition, holdsTerm } from '../holds_term';
+import { anyOf, type Condition, holdsTerm } from '../holds_term';
 import { readRows } from '../read_rows';
 
 /**
@@ -192,11 +192,6 @@ function searchSteps(terms: readonly string[], scope: SearchScope): Condition[] 
   if (scope.searchContent) steps.push(holdsTerm('coalesce(text, content)', terms));
   return steps.length > 0 ? steps : [{ sql: 'true', args: [] }];
 }
-
-const anyOf = (conditions: readonly Condition[]): Condition => ({
-  sql: conditions.map(({ sql }) => sql).join(' OR '),
-  args: conditions.flatMap(({ args }) => args),
-});
 
 function readList(row: ValueMap, key: string): ValueMap[] {
   return JSON.parse(optional(row, key, readText) ?? '[]') as ValueMap[];

@@ -3,6 +3,7 @@ import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember, memberAt } from '@/models/map_values';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, SqlValue } from '@/platform/database/database';
+import { anyOf, holdsTerm } from '../holds_term';
 import { readRows } from '../read_rows';
 import { readFlashcards } from './flashcard_rows';
 
@@ -50,10 +51,13 @@ export const ofSubject = (tagId: number): CardCondition => ({ sql: 'subject_tag_
 export function withText(text: string): CardCondition {
   // A damaged list of options has no texts, and hides no other card.
   const options = "SELECT value FROM json_each(CASE WHEN json_valid(options) THEN options ELSE '[]' END)";
-  return {
-    sql: `(question LIKE ? OR answer LIKE ? OR EXISTS (${options} WHERE value LIKE ?))`,
-    args: Array(3).fill(`%${text}%`),
-  };
+  const option = holdsTerm('value', [text]);
+  const { sql, args } = anyOf([
+    holdsTerm('question', [text]),
+    holdsTerm('answer', [text]),
+    { sql: `EXISTS (${options} WHERE ${option.sql})`, args: option.args },
+  ]);
+  return { sql: `(${sql})`, args };
 }
 
 export function within(column: 'create_time' | 'last_mistake_date', after: Date, before: Date): CardCondition {

@@ -102,7 +102,7 @@ test('the library is read in stretches, filtered and counted by kind and subject
       updateTime: day(3),
     }),
     newCard({ question: 'a2', type: multipleChoice, subjectTagId: chinese, updateTime: day(4) }),
-    newCard({ question: 'a3', type: fillInBlank, answer: '4', subjectTagId: maths }),
+    newCard({ question: 'a3', type: fillInBlank, answer: '４', subjectTagId: maths }),
     newCard({ question: 'a4', subjectTagId: maths }),
     newCard({ question: 'p1', type: manualEntry, subjectTagId: english }),
     newCard({ question: 'p2', type: manualEntry, subjectTagId: english, updateTime: day(2) }),

@@ -53,7 +53,13 @@ test.each([
     caret: 2,
   },
   { name: 'a digit too many pushes out none', select: [1, 1], type: '7', value: '139 0013 8000', caret: 1 },
-  { name: 'a whole number is pasted', select: [0, 13], paste: '+86 137-0013-7000', value: '137 0013 7000', caret: 13 },
+  {
+    name: 'a whole number is pasted',
+    select: [0, 13],
+    paste: '+86 １３７-0013-7000',
+    value: '137 0013 7000',
+    caret: 13,
+  },
   {
     name: 'a number with the international code is pasted',
     select: [0, 13],
@@ -75,7 +81,7 @@ const focusedBox = () => document.activeElement?.getAttribute('aria-label');
 
 test('digits typed one by one start the login once; one corrected later does not', async () => {
   const screen = await render(<Code />);
-  await userEvent.keyboard('123456');
+  await userEvent.keyboard('12３456');
   await expect.element(screen.getByRole('status')).toHaveTextContent('123456');
   expect(onCompleted).toHaveBeenCalledOnce();
   expect(focusedBox()).toBeNull();

@@ -1,4 +1,5 @@
 import { type ChangeEvent, useEffect, useRef } from 'react';
+import { plainWidth } from '@/base/text';
 import styles from './login_fields.module.css';
 import { phoneLength } from './login_flow';
 
@@ -54,7 +55,7 @@ export function PhoneInputWidget({ phone, onChanged, onSubmitted }: PhoneInputWi
   );
 }
 
-const digitsOf = (text: string) => text.replace(/\D/g, '');
+const digitsOf = (text: string) => plainWidth(text).replace(/\D/g, '');
 
 export const formatPhoneNumber = (digits: string) =>
   [digits.slice(0, 3), digits.slice(3, 7), digits.slice(7)].filter((group) => group !== '').join(' ');

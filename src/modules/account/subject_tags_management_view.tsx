@@ -11,6 +11,7 @@ import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { visibleText } from '@/base/text';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { TagController } from '@/data/tag_controller';
 import type { TagModel } from '@/models/tag_model';
@@ -92,7 +93,7 @@ function AddTagSection() {
   const [text, setText] = useState('');
 
   const addNewTag = async () => {
-    const name = text.trim();
+    const name = visibleText(text);
     if (!name) return;
     if (await controller.addTag(name)) {
       setText('');

@@ -1,6 +1,7 @@
 import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { clock } from '@/base/clock';
+import { plainWidth } from '@/base/text';
 import { Haptics } from '@/platform/haptics';
 import { useService } from '@/widgets/navigation/page_context';
 import styles from './login_fields.module.css';
@@ -38,7 +39,7 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
     const { value } = event.currentTarget;
     // Beside what has come in, the value may still hold the old digit; a suggested code comes as the value alone.
     const typed = (event.nativeEvent as InputEvent).data ?? value;
-    const digits = typed.replace(/\D/g, '');
+    const digits = plainWidth(typed).replace(/\D/g, '');
     if (value === '') {
       onChanged(code.slice(0, index) + code.slice(index + 1));
     } else if (typed.length > 1) {

@@ -9,6 +9,7 @@ import { FocusMode } from '@/models/focus_log_model';
 import { MemoryLifecycle, MemoryLockTask, MemoryPermissions } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { FloatingSeat } from '@/widgets/floating/floating_seat';
 import { FloatingFocusBall } from './ball/floating_focus_ball';
 import { FocusAssistantController } from './focus_assistant_controller';
 import { FocusAssistantMenu } from './focus_assistant_menu';
@@ -140,6 +141,30 @@ test('the open card is whole wherever the clock stands, and can be dragged away 
   await button('专注计时').click();
   await button('结束').click();
   await expect.element(card).not.toBeInTheDocument();
+});
+
+test('on a page of keys the clock stands in the bar, and above the next page where it stood before', async () => {
+  const keys = world.show(<FloatingSeat />);
+  world.show(<>笔记</>);
+  await focus.startFocusMode(25 * minute);
+  FloatingFocusTimer.show();
+  const place = () => button('专注计时').element().getBoundingClientRect();
+  await expect.element(button('专注计时')).toBeVisible();
+  const before = place();
+  navigator.topPage!.close();
+  await expect.poll(() => place().top).toBe(0);
+
+  await button('专注计时').click();
+  await button('暂停').click();
+  expect(focus.isPaused).toBe(true);
+  await button('收起').click();
+  await expect.element(button('继续')).not.toBeInTheDocument();
+  world.show(<>笔记</>);
+  await expect.poll(place).toEqual(before);
+  navigator.topPage!.close();
+  await button('专注计时').click();
+  await button('结束').click();
+  await expect.poll(() => navigator.entries).toEqual([keys]);
 });
 
 test('the second tap of a double tap takes back nothing, and reaches nothing beneath the clock', async () => {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { registry } from '@/core/registry';
 import { type HapticStrength, Haptics } from '@/platform/haptics';
+import { wasMeantForClosed } from '@/widgets/double_tap_guard';
 import styles from './keypad_key.module.css';
 
 interface KeypadKeyProps {
@@ -12,9 +13,19 @@ interface KeypadKeyProps {
   children: ReactNode;
 }
 
+/** The key that is being touched. */
+let held: { key: Element; pointerId: number; press: () => void } | null = null;
+
+function endTouch(counts: boolean): void {
+  const press = counts && held?.key.isConnected ? held.press : null;
+  held = null;
+  press?.();
+}
+
 /**
- * A key for quick thumbs. It acts when it is touched: where two fingers overlap, the browser sends neither of them a
- * click. One that comes without a finger is that of a keyboard or a screen reader.
+ * A key for quick thumbs: where two fingers overlap, the browser sends neither of them a click. A touch counts when the
+ * finger is lifted on the key, or as soon as the next key is touched, so that the thumbs keep their order. A click without
+ * a finger is that of a keyboard or a screen reader.
  */
 export function KeypadKey({ name, className = '', haptic, onPress, children }: KeypadKeyProps) {
   const press = () => {
@@ -26,7 +37,20 @@ export function KeypadKey({ name, className = '', haptic, onPress, children }: K
       type="button"
       className={`${styles.key} ${className}`}
       aria-label={name}
-      onPointerDown={(event) => event.button === 0 && press()}
+      onPointerDown={(event) => {
+        if (event.button !== 0) return;
+        endTouch(true);
+        if (event.pointerType !== 'mouse' && wasMeantForClosed(event)) return;
+        const { currentTarget: key, pointerId } = event;
+        key.setPointerCapture(pointerId);
+        held = { key, pointerId, press };
+      }}
+      onPointerUp={({ currentTarget: key, pointerId, clientX, clientY }) => {
+        if (pointerId === held?.pointerId) endTouch(key.contains(document.elementFromPoint(clientX, clientY)));
+      }}
+      onPointerCancel={({ pointerId }) => {
+        if (pointerId === held?.pointerId) endTouch(false);
+      }}
       onClick={(event) => event.detail === 0 && press()}
       onContextMenu={(event) => event.preventDefault()}
     >

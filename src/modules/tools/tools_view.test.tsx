@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { testScreen } from '@/testing/test_screen';
@@ -31,4 +31,23 @@ test('a calculator opened in a study room leads back there, and that of the draw
   await button('8').click();
   await button('等于').click();
   await expect.element(result('15')).toBeVisible();
+});
+
+test('a second tap on "完成" does not reach the eye that takes its place', async () => {
+  const world = await testScreen({ stores: true, pages: { '/tools': page } });
+  world.show(<page.view />);
+  await button('记成绩').click();
+  vi.useFakeTimers({ toFake: ['performance'] });
+  world.show(<>登记成绩</>).close();
+  await expect.element(button('显示成绩')).toBeVisible();
+  const tap = () =>
+    button('显示成绩')
+      .element()
+      .dispatchEvent(new PointerEvent('click', { bubbles: true, cancelable: true, pointerType: 'touch' }));
+  vi.advanceTimersByTime(450);
+  tap();
+  vi.advanceTimersByTime(100);
+  await expect.element(button('显示成绩')).toBeVisible();
+  tap();
+  await expect.element(button('隐藏成绩')).toBeVisible();
 });

@@ -10,6 +10,7 @@ import { registry } from '@/core/registry';
 import { CountdownHomePage } from '@/modules/countdown/home/countdown_home_page';
 import { AppPage } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
+import { FloatingSeat } from '@/widgets/floating/floating_seat';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CalculatorToolWidget } from './calculator/calculator_tool_widget';
 import { GradeToolController } from './grades/grade_tool_controller';
@@ -30,7 +31,8 @@ function TimeWallButton() {
 
 const PrivacyButton = observer(() => {
   const { isPrivacyMode, togglePrivacyMode } = useService(GradeToolController);
-  const guard = useDoubleTapGuard(isPrivacyMode);
+  // "完成" had this place until the scores were saved, and the student may not have waited.
+  const guard = useDoubleTapGuard(`${isPrivacyMode} ${navigator.topPage?.id}`, 500);
   return (
     <Tooltip title={isPrivacyMode ? '显示成绩' : '隐藏成绩'}>
       <IconButton
@@ -53,7 +55,7 @@ interface Tool {
 const tools: readonly Tool[] = [
   { View: CountdownHomePage, Action: TimeWallButton },
   { View: GradeToolWidget, Action: PrivacyButton },
-  { View: CalculatorToolWidget },
+  { View: CalculatorToolWidget, Action: FloatingSeat },
 ];
 
 /** The study tools, one at a time. A study room opens one of them alone. */

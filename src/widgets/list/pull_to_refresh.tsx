@@ -39,10 +39,13 @@ export function PullToRefresh({ scroller, onRefresh, children }: PullToRefreshPr
       if (event.cancelable) event.preventDefault();
       show(Math.min(longestDistance, Math.max(0, pulled / 2)));
     };
-    const onEnd = async () => {
-      const isFarEnough = distance >= triggerDistance;
+    const letGo = () => {
       startY = null;
       show(0);
+    };
+    const onEnd = async () => {
+      const isFarEnough = distance >= triggerDistance;
+      letGo();
       if (!isFarEnough) return;
       setRefreshing(true);
       try {
@@ -56,12 +59,13 @@ export function PullToRefresh({ scroller, onRefresh, children }: PullToRefreshPr
     element.addEventListener('touchstart', onStart, { passive: true });
     element.addEventListener('touchmove', onMove, { passive: false });
     element.addEventListener('touchend', onEnd);
-    element.addEventListener('touchcancel', onEnd);
+    // What the system breaks off was no pull.
+    element.addEventListener('touchcancel', letGo);
     return () => {
       element.removeEventListener('touchstart', onStart);
       element.removeEventListener('touchmove', onMove);
       element.removeEventListener('touchend', onEnd);
-      element.removeEventListener('touchcancel', onEnd);
+      element.removeEventListener('touchcancel', letGo);
     };
   }, [scroller]);
 

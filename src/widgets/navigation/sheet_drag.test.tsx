@@ -38,7 +38,9 @@ test('a sheet grows with its list, settles at a resting height and closes when p
   list.scrollTop = 0;
   swipe(list, 300, 560);
   await vi.waitFor(() => expect(height()).toBe(50));
+  swipe(list, 400, 620, 'touchcancel');
   expect(sheet.isOpen).toBe(true);
+  await vi.waitFor(() => expect(height()).toBe(50));
   swipe(list, 400, 620);
   expect(sheet.isOpen).toBe(false);
 });

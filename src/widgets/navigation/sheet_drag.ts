@@ -19,7 +19,7 @@ export class SheetDrag {
     _frame.addEventListener('touchstart', (event) => this.#begin(event.touches[0]!.clientY, event.target), { signal });
     _frame.addEventListener('touchmove', this.#onTouchMove, { signal, passive: false });
     _frame.addEventListener('touchend', this.#release, { signal });
-    _frame.addEventListener('touchcancel', this.#release, { signal });
+    _frame.addEventListener('touchcancel', this.#breakOff, { signal });
 
     const handle = _frame.querySelector<HTMLElement>('[data-handle]')!;
     handle.addEventListener(
@@ -39,6 +39,7 @@ export class SheetDrag {
       { signal },
     );
     handle.addEventListener('pointerup', (event) => event.pointerType !== 'touch' && this.#release(), { signal });
+    handle.addEventListener('pointercancel', (event) => event.pointerType !== 'touch' && this.#breakOff(), { signal });
   }
 
   end(): void {
@@ -110,20 +111,36 @@ export class SheetDrag {
   }
 
   #release = (): void => {
-    const wasDragging = this.#state === 'dragging';
-    this.#state = 'idle';
-    if (!wasDragging) return;
-    this._frame.style.transition = '';
     const sunk = Number.parseFloat(this._frame.style.translate.split(' ')[1] ?? '0') || 0;
-    this._frame.style.translate = '';
+    if (!this.#letGo()) return;
     if (this._close && (sunk > closingDistance || (sunk > 8 && this.#speed > 0.6))) {
       this._close();
       return;
     }
-    if (this._heights.length === 0) return;
     // A flick goes on for as long as its speed would carry it.
-    const aim = (this._frame.offsetHeight - this.#speed * 150) / this.#available;
+    this.#settle(this._frame.offsetHeight - this.#speed * 150);
+  };
+
+  /** The system has taken the finger for a gesture of its own, so nothing was pulled. */
+  #breakOff = (): void => {
+    if (this.#letGo()) this.#settle(this.#startHeight);
+  };
+
+  /** Answers whether the sheet was being moved. */
+  #letGo(): boolean {
+    const wasDragging = this.#state === 'dragging';
+    this.#state = 'idle';
+    if (!wasDragging) return false;
+    this._frame.style.transition = '';
+    this._frame.style.translate = '';
+    return true;
+  }
+
+  /** Takes the resting height that is nearest. */
+  #settle(height: number): void {
+    if (this._heights.length === 0) return;
+    const aim = height / this.#available;
     const nearest = this._heights.reduce((best, next) => (Math.abs(next - aim) < Math.abs(best - aim) ? next : best));
     this._frame.style.height = `${nearest * 100}%`;
-  };
+  }
 }

@@ -1,6 +1,7 @@
 import { makeObservable, observable, observableStruct, runInAction } from 'mobx';
 import type Quill from 'quill/core.js';
 import type { EmitterSource, Range } from 'quill/core.js';
+import { patternOf } from '@/base/text_matches';
 import type { Draft } from '@/core/drafts';
 import { type RichTextOperation, richTextToModelText, richTextToPlain } from '@/models/rich_text';
 import { QuillContentManager } from './quill_content_manager';
@@ -102,13 +103,14 @@ export class QuillNoteEditor {
 
   /** Selects where the text stands next, after the end from the beginning again. False when it is nowhere. */
   find(text: string): boolean {
-    const content = richTextToPlain(readDocument(this.quill)).toLowerCase();
-    const wanted = text.toLowerCase();
+    const content = richTextToPlain(readDocument(this.quill));
+    const pattern = patternOf([text])!;
     const { index, length } = this.selection;
-    const next = content.indexOf(wanted, index + length);
-    const found = next < 0 ? content.indexOf(wanted) : next;
-    if (found >= 0) this.quill.setSelection(found, text.length, 'user');
-    return found >= 0;
+    pattern.lastIndex = index + length;
+    // After a miss the pattern begins at the top.
+    const found = pattern.exec(content) ?? pattern.exec(content);
+    if (found) this.quill.setSelection(found.index, found[0].length, 'user');
+    return found !== null;
   }
 
   /** What a dialog or sheet answers. Each takes the focus, after which the browser no longer knows the cursor. */

@@ -1,4 +1,5 @@
 import { startOfDay } from '@/base/clock';
+import { searchedText } from '@/base/text';
 import type { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { expandInTime } from '@/data/synonym/expand_in_time';
 import type { SynonymService } from '@/data/synonym/synonym_service';
@@ -27,7 +28,7 @@ export class HistorySearch {
   constructor({ text, firstDay, lastDay }: Wanted, store: DbHistoryProvider, synonyms: SynonymService) {
     this.#store = store;
     this.#synonyms = synonyms;
-    this.text = text.trim();
+    this.text = searchedText(text);
     this.firstDay = firstDay;
     this.lastDay = lastDay;
     this.words = [...new Set(this.text.split(/\s+/).filter((word) => word !== ''))];

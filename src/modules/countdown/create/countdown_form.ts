@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { clock, dayKey, startOfDay } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
+import { visibleText } from '@/base/text';
 import { Draft } from '@/core/drafts';
 import type { PageHandle } from '@/core/navigator';
 import { today } from '@/core/today';
@@ -95,7 +96,7 @@ export class CountdownForm {
   }
 
   get canSave(): boolean {
-    return this.typed.title.trim() !== '' && this.targetDate !== null && !this.isSaving;
+    return visibleText(this.typed.title) !== '' && this.targetDate !== null && !this.isSaving;
   }
 
   /** Puts other fields in place of what was typed. */
@@ -199,7 +200,7 @@ export class CountdownForm {
   private get _fields(): ChosenFields {
     const { chosenHoliday: holiday, _chosenDate: targetDate } = this;
     const { title, isRecurring } = this.typed;
-    const fields = { title: title.trim(), isRecurring };
+    const fields = { title: visibleText(title), isRecurring };
     if (!targetDate) return fields;
     if (!holiday) return { ...fields, targetDate, metadata: null };
     const { name, emoji, calendarType } = holiday;
@@ -229,7 +230,7 @@ export class CountdownForm {
     this.typed = { ...this.typed, ...changes };
     if (this.#isSaved) return;
     // A new one is worth keeping as soon as it has a title.
-    this.draft.keep(() => (this.countdown || this.typed.title.trim() ? this.typed : this.draft.stored));
+    this.draft.keep(() => (this.countdown || visibleText(this.typed.title) ? this.typed : this.draft.stored));
   }
 }
 

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { searchedText } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { LibraryFilter, SubjectCount } from '@/data/supplement/flashcard_library';
@@ -174,7 +175,7 @@ export class FlashcardSummaryController {
   private get _filter(): LibraryFilter {
     return {
       types: this.selectedType ? [this.selectedType] : libraries[this.#name],
-      searchText: this.searchQuery,
+      searchText: searchedText(this.searchQuery),
       subjectTagId: this.selectedSubjectTag?.id ?? null,
     };
   }

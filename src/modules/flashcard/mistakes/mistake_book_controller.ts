@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { shuffled } from '@/base/shuffled';
+import { searchedText } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { MistakeFilter } from '@/data/supplement/mistake_book';
@@ -155,7 +156,7 @@ export class MistakeBookController {
     return {
       subjectTagId: this.selectedSubjectTag?.id,
       errorTypeFilter: this.errorTypeFilter,
-      searchQuery: this.searchQuery,
+      searchQuery: searchedText(this.searchQuery),
     };
   }
 

@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { navigator } from '@/core/navigator';
 import { PreferencesController } from '@/core/preferences_controller';
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
@@ -24,7 +25,36 @@ const cardAnchor = { size: clockSize, x: clockSize / 2, y: -clockSize / 2 };
 export const FocusClock = observer(({ focus }: FocusProps) => {
   const preferences = useService(PreferencesController);
   const isShown = focus.remainingTime < minute || preferences.getBoolSetting();
-  return isShown ? <PlacedClock focus={focus} /> : null;
+  if (!isShown) return null;
+  const seat = navigator.topPage?.floatingSeat;
+  return seat ? createPortal(<SeatedClock focus={focus} />, seat) : <PlacedClock focus={focus} />;
+});
+
+const SeatedClock = observer(({ focus }: FocusProps) => (
+  <button
+    type="button"
+    className={styles.clock}
+    style={colored(focus)}
+    aria-label="专注计时"
+    onClick={() =>
+      // Above all keys, so that none beside the card can be meant.
+      navigator.dialog((dialog) => <CardInDialog focus={focus} close={() => dialog.close()} />, { label: '专注计时' })
+    }
+  >
+    <ClockFace focus={focus} />
+  </button>
+));
+
+const CardInDialog = observer(({ focus, close }: FocusProps & { close: () => void }) => {
+  const { hasTimeLeft } = focus;
+  useEffect(() => {
+    if (!hasTimeLeft) close();
+  }, [hasTimeLeft, close]);
+  return (
+    <div style={colored(focus)} onClick={ignoreSecondTap}>
+      <FocusCard focus={focus} onCollapse={close} />
+    </div>
+  );
 });
 
 const PlacedClock = observer(({ focus }: FocusProps) => {
@@ -37,7 +67,7 @@ const PlacedClock = observer(({ focus }: FocusProps) => {
       ref={area}
       className={styles.area}
       // It stands where the ball has stood for it, until the student moves it.
-      style={{ inset: ballLimits, '--timer': timeColor(focus) } as CSSProperties}
+      style={{ inset: ballLimits, ...colored(focus) }}
       // Each tap here changes or moves what lies under the finger.
       onClick={ignoreSecondTap}
     >
@@ -50,7 +80,7 @@ const PlacedClock = observer(({ focus }: FocusProps) => {
       ) : (
         <button
           type="button"
-          className={styles.clock}
+          className={`${styles.clock} ${styles.movable}`}
           aria-label="专注计时"
           aria-expanded={false}
           {...handlers}
@@ -88,6 +118,8 @@ function useBackToClose(isOpen: boolean, close: () => void): void {
     };
   }, [isOpen]);
 }
+
+const colored = (focus: FocusAssistantController) => ({ '--timer': timeColor(focus) }) as CSSProperties;
 
 function timeColor({ isPaused, remainingTime }: FocusAssistantController): string {
   if (isPaused) return 'var(--mui-palette-scheme-outline)';

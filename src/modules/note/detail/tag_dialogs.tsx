@@ -1,5 +1,6 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
+import { isSameName } from '@/base/text';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { TagController } from '@/data/tag_controller';
 import { masteryNames, type TagModel } from '@/models/tag_model';
@@ -103,14 +104,14 @@ function showAddCustomSubjectDialog(controller: NoteDetailController, tags: TagC
 /** The new subject is stored at once; the note gets it when it is saved. */
 async function addSubject(controller: NoteDetailController, tags: TagController, name: string): Promise<boolean> {
   if (name === '') return false;
-  const existing = tags.subjectTags.find((tag) => tag.name === name);
+  const existing = tags.subjectTags.find((tag) => isSameName(tag.name, name));
   const subject = existing ?? (await tags.addTag(name));
   if (!subject) {
     navigator.snackbar('错误', '添加标签失败', { tone: 'error' });
     return false;
   }
   chooseTag(controller, subject);
-  if (existing) navigator.snackbar('已选择标签', `已选择现有的学科标签: ${name}`);
+  if (existing) navigator.snackbar('已选择标签', `已选择现有的学科标签: ${existing.name}`);
   else navigator.snackbar('已添加学科', `新学科标签已添加并选中: ${name}`);
   return true;
 }

@@ -1,3 +1,4 @@
+import { isSameName } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import type { NoteGroup } from '@/models/note_group';
 import { confirm, promptText } from '@/widgets/dialogs';
@@ -16,7 +17,7 @@ export function askGroupName({ others = [], ...options }: NameOptions): Promise<
   return promptText({
     ...options,
     accepts: (name) => {
-      const isTaken = others.some((group) => group.name.toLowerCase() === name.toLowerCase());
+      const isTaken = others.some((group) => isSameName(group.name, name));
       if (name === '') navigator.snackbar('提示', '分组名称不能为空');
       else if (isTaken) {
         navigator.snackbar('提示', `"${name}" 分组已存在，请使用其他名称`, { tone: 'error', duration: 2000 });

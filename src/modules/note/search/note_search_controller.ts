@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { log, reasonOf } from '@/base/log';
+import { visibleText } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FollowedNotes } from '@/data/note/followed_notes';
@@ -228,7 +229,7 @@ export class NoteSearchController {
     this.hasFailed = error !== undefined;
     this._show(notes, terms);
     if (this.hasFailed) navigator.snackbar('错误', `搜索失败: ${reasonOf(error)}`, { tone: 'error' });
-    if (notes.length > 0) this.history.add(text);
+    if (notes.length > 0) this.history.add(visibleText(text));
   }
 
   /** Which of very many notes shall be found. */

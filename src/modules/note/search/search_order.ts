@@ -1,3 +1,5 @@
+import { searchedText } from '@/base/text';
+import { patternOf } from '@/base/text_matches';
 import type { NoteModel } from '@/models/note_model';
 import { plainTextOf } from '@/models/note_text';
 
@@ -5,22 +7,22 @@ export type SortKey = 'relevance' | 'date' | 'title';
 
 /** The words of a query. Of single characters only a Chinese one says enough to be looked for. */
 export function searchTermsOf(query: string): string[] {
-  return query.split(/\s+/).filter((word) => word.length > 1 || /[\u4e00-\u9fff]/.test(word));
+  return searchedText(query)
+    .split(/\s+/)
+    .filter((word) => word.length > 1 || /[\u4e00-\u9fff]/.test(word));
 }
 
 /** The places where a term stands count apart: the title most, and most of all its beginning. */
 export function calculateRelevanceScore(note: NoteModel, terms: readonly string[]): number {
-  const title = note.title.toLowerCase();
-  const content = plainTextOf(note).toLowerCase();
-  const keywords = note.keywords.map((keyword) => keyword.toLowerCase());
-  const tags = note.tags.map(({ name }) => name.toLowerCase());
+  const content = plainTextOf(note);
   let score = note.isFavorite ? 2 : 0;
-  for (const term of terms.map((term) => term.toLowerCase())) {
-    if (title.includes(term)) score += 10;
-    if (title.startsWith(term)) score += 5;
-    if (content.includes(term)) score += 3;
-    score += 5 * keywords.filter((keyword) => keyword.includes(term)).length;
-    score += 4 * tags.filter((tag) => tag.includes(term)).length;
+  for (const pattern of terms.flatMap((term) => patternOf([term]) ?? [])) {
+    const isFound = (text: string) => text.search(pattern) >= 0;
+    if (isFound(note.title)) score += 10;
+    if (note.title.search(pattern) === 0) score += 5;
+    if (isFound(content)) score += 3;
+    score += 5 * note.keywords.filter(isFound).length;
+    score += 4 * note.tags.filter(({ name }) => isFound(name)).length;
   }
   return score;
 }

@@ -62,6 +62,17 @@ test('taps beside each other lead into one room', async () => {
   expect(calls).toEqual([{ name: '\u{1F9D8}\u200D\u2640\uFE0F 单人自习室', maxMembers: 1, schedule }]);
 });
 
+test.each([
+  ['ＡＢ１２ｃｄ', 'AB12CD'],
+  ['ab12\u200B cd。', 'AB12CD'],
+  ['小明同学邀请你一起自习了！\n\n房间号:ab1 2cd\u2005\n\nAPP下载：https://example.com', 'AB12CD'],
+  ['房间号：ab12cd打开「晴窗手帐」APP，输入房间号一起自习吧！', 'AB12CD'],
+])('%j names a room', async (typed, number) => {
+  enterHall(StudyRoomStatus.waiting);
+  await hall.join(typed);
+  expect(navigator.topPage!.arguments).toEqual({ roomId: number });
+});
+
 test('a room that is over offers its report, and its owner to reopen it; who wants neither is not in it', async () => {
   const finished = enterHall(StudyRoomStatus.finished);
   const looking = hall.join('K7');

@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction, when } from 'mobx';
 import { log } from '@/base/log';
+import { searchedText } from '@/base/text';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
@@ -110,8 +111,9 @@ export class HallController {
   }
 }
 
-/** Messengers copy whole messages, so the number may stand within an invitation. */
+/** Messengers copy whole messages, so the number may stand within an invitation, or have signs between and around it. */
 function readRoomNumber(typed: string): string {
-  const invited = /房间号：\s*([a-z0-9]+)/i.exec(typed)?.[1];
-  return (invited ?? typed.trim()).toUpperCase();
+  const text = searchedText(typed);
+  const invited = /房间号[：:\s]*((?:[a-z0-9]|[^\S\n])+)/i.exec(text)?.[1];
+  return (invited ?? text).replace(/[^a-z0-9]/gi, '').toUpperCase();
 }

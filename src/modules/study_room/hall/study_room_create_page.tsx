@@ -2,6 +2,7 @@ import Settings from '@mui/icons-material/Settings';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useState } from 'react';
+import { visibleText } from '@/base/text';
 import { formatClock } from '@/base/time_texts';
 import type { PageDefinition } from '@/core/navigator';
 import { StudySchedule } from '@/models/study_schedule';
@@ -27,7 +28,7 @@ function StudyRoomCreatePage() {
 
   const create = async () => {
     setCreating(true);
-    const room = await session.createRoom({ name: name.trim() || null, maxMembers, schedule });
+    const room = await session.createRoom({ name: visibleText(name) || null, maxMembers, schedule });
     setCreating(false);
     if (!room) return;
     if (!page.isOpen) {

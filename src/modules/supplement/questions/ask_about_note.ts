@@ -1,7 +1,7 @@
 import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { StudentLogin } from '@/ai/student_login';
 import { log } from '@/base/log';
-import { cutText } from '@/base/text';
+import { cutText, visibleText } from '@/base/text';
 import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -58,7 +58,7 @@ export async function askAboutNote({ noteId, passage = '', parentId, onStored }:
     // Another question may have been begun since.
     const endDraft = () => {
       const draft = openDraft();
-      if (wish && draft.initial.text.trim() === wish) draft.end();
+      if (wish && visibleText(draft.initial.text) === wish) draft.end();
     };
     await openStreamingAnalysis({
       ...answerSheet,

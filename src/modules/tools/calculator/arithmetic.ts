@@ -8,7 +8,7 @@ export const Real = Decimal.clone({ precision: 45 });
 export type Real = Decimal;
 
 const noise = new Real('1e-35');
-const largestExponent = 308;
+const largest = new Real(Number.MAX_VALUE);
 const largestFactorial = 170;
 
 export const pi = Real.acos(-1);
@@ -28,7 +28,7 @@ export function asWhole(number: Real): Real {
 
 /** Passes on what can be reckoned with; anything else ends the whole expression. */
 export function known(number: Real): Real {
-  if (!number.isFinite() || number.e > largestExponent) throw new Error('数学错误');
+  if (!number.isFinite() || number.abs().gt(largest)) throw new Error('数学错误');
   return number;
 }
 

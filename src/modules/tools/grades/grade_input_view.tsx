@@ -7,6 +7,7 @@ import { ExamTypes } from '@/models/exam_type';
 import { AppPage } from '@/widgets/app_page';
 import { promptText } from '@/widgets/dialogs';
 import { DraftNotice } from '@/widgets/draft_notice';
+import { FloatingSeat } from '@/widgets/floating/floating_seat';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { GradeInputController } from './grade_input_controller';
 import styles from './grade_input_view.module.css';
@@ -44,9 +45,12 @@ const GradeInputView = observer(() => {
         </>
       }
       actions={
-        <Button variant="contained" disabled={!input.canComplete} onClick={() => void complete()}>
-          完成
-        </Button>
+        <>
+          <FloatingSeat />
+          <Button variant="contained" disabled={!input.canComplete} onClick={() => void complete()}>
+            完成
+          </Button>
+        </>
       }
       below={<DraftNotice draft={input.draft} onSwitch={input.show} />}
       isFixed

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { log } from '@/base/log';
+import { isSameName } from '@/base/text';
 import { registry } from '@/core/registry';
 import { TagController } from '@/data/tag_controller';
 import type { ScoreModel } from '@/models/score_model';
@@ -72,9 +73,8 @@ export class GradeToolController {
 
   /** Adds a subject behind those that have their place. Gives true, or what is wrong with the name. */
   async addSubject(name: string): Promise<true | string> {
-    const isSame = (other: TagModel) => other.name.trim().toLowerCase() === name.toLowerCase();
     if (name === '') return '学科名称不能为空';
-    if (this.#tags.allTags.some(isSame)) return '学科名称已存在';
+    if (this.#tags.allTags.some((tag) => isSameName(tag.name, name))) return '学科名称已存在';
     const subject = await this.#tags.addTag(name);
     if (!subject) return '添加失败，请重试';
     this.updateSubjectOrder([...this.subjectOrder, subject.id!]);
