@@ -1,6 +1,17 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { StreamAnswer } from '../server/controls';
-import { app, button, openPhone, page, photographNote, reload, startApplication, typeNote } from './roads';
+import {
+  app,
+  button,
+  editor,
+  goBack,
+  openPhone,
+  page,
+  photographNote,
+  reload,
+  startApplication,
+  typeNote,
+} from './roads';
 
 startApplication();
 beforeAll(async () => {
@@ -38,14 +49,31 @@ test.each(roads.flatMap((road) => backends.map((backend) => ({ ...road, ...backe
   },
 );
 
-test.each(roads)('$road is in the library after the application was closed too soon', async ({ road, make }) => {
+test.each(roads)('$road is finished after the application was closed too soon', async ({ road, make }) => {
   const text = `${road} 未完`;
-  app.backend.controls.answerStream({ when: '元数据', silent: true });
+  const { controls } = app.backend;
+  controls.answerStream({ when: text, silent: true });
   await make(text);
-  const isAsked = () => app.backend.controls.requests.some(({ body }) => JSON.stringify(body ?? '').includes('元数据'));
-  await expect.poll(isAsked).toBe(true);
+  await expect.poll(() => controls.requests.some(({ body }) => JSON.stringify(body ?? '').includes(text))).toBe(true);
+  controls.answerStream({ when: text, text: `{"title": "${road} 完成", "subject": "物理"}` });
   await reload();
   await inLibrary(text);
+  await inLibrary(`${road} 完成`);
+});
+
+test('a note that was saved without a network gets its title and subject with it', async () => {
+  await button('记一记').click();
+  await editor().fill('电阻越大，热量越多');
+  await page.context().setOffline(true);
+  await button('保存').click();
+  await page.getByRole('heading', { name: '电阻越大，热量越多' }).last().waitFor();
+  app.backend.controls.answerStream({ when: '电阻越大', text: '{"title": "焦耳定律", "subject": "物理"}' });
+  await page.context().setOffline(false);
+  await page.getByRole('heading', { name: '焦耳定律' }).last().waitFor();
+  await button('追问').click();
+  await page.getByRole('button', { name: /^物理自由讨论/ }).waitFor();
+  await goBack();
+  await button('返回').click();
 });
 
 test('a note of a photo is written on after a tap on its text', async () => {

@@ -1,11 +1,16 @@
 import { beforeAll, expect, test } from 'vitest';
+import { tapTwice, waitUntilKept } from './application';
 import {
   app,
   button,
+  cardsOfAllKinds,
   describeNote,
   editor,
   endAndReopen,
+  goBack,
+  openCardMenu,
   openLastingPhone,
+  openMainPage,
   page,
   photographNote,
   reload,
@@ -34,7 +39,8 @@ test('a note that was being edited is found again as it was typed', async () => 
   await endAndReopen('"功"');
 
   await button('动能定理').click();
-  await button('编辑笔记').click();
+  await see('有未保存的修改');
+  await tapTwice(button('继续编辑'));
   await isRestored();
   expect([await field('标题').inputValue(), await field('摘要').inputValue()]).toEqual(['我的题目', '我的摘要']);
   await button('移除功').waitFor();
@@ -91,4 +97,69 @@ test('a new note and a rich text in its editor survive a reload and the end of t
   await expect.poll(() => editor().textContent()).toBe('牛顿第一定律，即惯性定律');
   await button('放弃').click();
   await expect.poll(() => editor().textContent()).toBe('牛顿第一定律');
+});
+
+test('what is stored is no draft, even if the application ends right after "保存"', async () => {
+  // The end of a draft reaches the disk a moment later than what is stored of it: here, never.
+  const keepDrafts = () =>
+    page.evaluate(() => {
+      IDBObjectStore.prototype.delete = function () {
+        return this.count() as never;
+      };
+    });
+  const openIdea = async () => {
+    await button('补充笔记').click();
+    await page.getByRole('button', { name: /^添加想法/ }).click();
+    await field('想法').waitFor();
+  };
+  const openCountdown = async () => {
+    await openMainPage('工具');
+    await button('添加倒数日').click();
+    await button('考试').click();
+    await field('标题').waitFor();
+  };
+  await reload();
+  await button('记一记').click();
+  await keepDrafts();
+  await editor().fill('浮力的方向');
+  await waitUntilKept(page, '浮力的方向');
+  describeNote({ title: '浮力' });
+  await button('保存').click();
+  await page.getByRole('heading', { name: '浮力' }).last().waitFor();
+  app.backend.controls.answerStream({ when: 'Anki卡片', text: cardsOfAllKinds.join('\n\n') });
+  await openCardMenu('自动生成');
+  await button('生成题卡').click();
+  await waitUntilKept(page, '什么是惯性');
+  await button('保存').click();
+  await seePage('我的题卡 (3 道题)');
+  await button('返回').click();
+  await button('返回').click();
+  await seePage('详情');
+  await openIdea();
+  await field('想法').fill('总是向上');
+  await waitUntilKept(page, '总是向上');
+  await button('添加').click();
+  await see('总是向上');
+  await button('返回').click();
+  await openCountdown();
+  await field('标题').fill('月考');
+  await waitUntilKept(page, '月考');
+  await button('创建倒数日').click();
+  await see('月考 已添加到倒数日列表');
+  await endAndReopen();
+
+  await button('记一记').click();
+  await expect.poll(() => editor().textContent()).toBe('');
+  await button('返回').click();
+  await button('浮力').click();
+  await button('Anki题卡').click();
+  await button(/^自动生成/).waitFor();
+  expect(await page.getByText('未保存的题卡').count()).toBe(0);
+  await goBack();
+  await openIdea();
+  expect(await field('想法').inputValue()).toBe('');
+  await goBack();
+  await button('返回').click();
+  await openCountdown();
+  expect(await field('标题').inputValue()).toBe('');
 });

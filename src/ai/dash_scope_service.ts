@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx';
 import { reasonOf } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 import type { ChatMessage } from '@/models/chat_message';
@@ -97,6 +98,11 @@ const firstChoice = ({ choices }: ValueMap): Choice | undefined => (Array.isArra
 /** Some model services send their end mark as a text. */
 const endMark = '[DONE]';
 
+const running = observable.box(0);
+
+/** How many questions the model is answering. Observable. */
+export const runningQuestions = () => running.get();
+
 /** Every answer comes in here, so what the model only thinks ends here. */
 async function* chunks(
   failureName: string,
@@ -105,6 +111,7 @@ async function* chunks(
 ): AsyncGenerator<string> {
   const answer = new SpokenText();
   let failure: string | null = null;
+  runInAction(() => running.set(running.get() + 1));
   try {
     for await (const event of ask()) {
       if (event.isSignInRefused === true) {
@@ -128,6 +135,8 @@ async function* chunks(
     }
   } catch (error) {
     failure = `${failureName}: ${reasonOf(error)}`;
+  } finally {
+    runInAction(() => running.set(running.get() - 1));
   }
   const rest = answer.end();
   if (rest) yield rest;

@@ -4,6 +4,7 @@ import { AppConfig } from '@/core/app_config';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { StoredDrafts } from '@/data/stored_drafts';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BackStack } from '@/platform/back_stack';
@@ -36,6 +37,7 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
     prepareFilesAndMemory();
     const binding = new InitialBinding(databases);
     await binding.dependencies();
+    await registry.find(StoredDrafts).end();
     if (!import.meta.env.DEV) replacePrint(() => {});
     const isDark = prefersDark();
     registry.find(SystemBars).setStyle({ navigationBarColor: isDark ? '#1a1a1a' : '#ffffff', hasDarkIcons: !isDark });

@@ -34,6 +34,11 @@ test('what was typed is stored soon, at once when the application is hidden, and
 
   expect(open().switch()).toEqual(stored);
   expect([kept(), open().state]).toEqual([[], null]);
+
+  type({ text: '一' });
+  const saved = open();
+  saved.end();
+  expect([kept(), saved.state]).toEqual([[], null]);
 });
 
 test('a text that is what is stored is no draft', () => {

@@ -15,6 +15,8 @@ const waiting = new Set<Draft<object>>();
 interface Unsaved<T> {
   typed: Partial<T>;
   stored: Partial<T>;
+  /** Stands last; see `Draft.identify`. */
+  id?: string;
 }
 
 /**
@@ -54,6 +56,37 @@ export class Draft<T extends object> {
   /** The fields that were left unsaved the last time. */
   get left(): Partial<T> {
     return this.#left.typed;
+  }
+
+  /**
+   * For whoever stores what is unsaved under this name: gives it an id, which lies on the disk when this is done. What is
+   * typed from now on has none.
+   */
+  static async identify(name: string): Promise<string | null> {
+    for (const draft of [...waiting]) if (draft.name === name) draft.#store();
+    const preferences = registry.find(Preferences);
+    try {
+      const unsaved: Unsaved<object> | null = JSON.parse(preferences.getString(prefix + name) ?? 'null');
+      if (!unsaved) return null;
+      const id = crypto.randomUUID();
+      preferences.setString(prefix + name, JSON.stringify({ ...unsaved, id }));
+      await preferences.saved();
+      return id;
+    } catch (error) {
+      log(`⚠️ 草稿 ${name} 无法标记: `, error);
+      return null;
+    }
+  }
+
+  /** The names of those that have an id, by their ids. */
+  static identified(): Map<string, string> {
+    const preferences = registry.find(Preferences);
+    return new Map(
+      Draft.names('').flatMap((name) => {
+        const id = /"id":"([\w-]+)"}$/.exec(preferences.getString(prefix + name)!)?.[1];
+        return id ? [[id, name]] : [];
+      }),
+    );
   }
 
   /** The names of all unsaved texts that begin like this. */
@@ -105,18 +138,19 @@ export class Draft<T extends object> {
 
   /** Puts in what was offered, or throws away what was restored. Gives what the editor shall show now. */
   switch(): T {
-    const isOffered = this.state === 'offered';
-    if (!isOffered) this.end();
-    runInAction(() => {
-      this.state = isOffered ? 'restored' : null;
-    });
-    return isOffered ? { ...this.stored, ...this.#left.typed } : this.stored;
+    if (this.state !== 'offered') {
+      this.end();
+      return this.stored;
+    }
+    this.#setState('restored');
+    return { ...this.stored, ...this.#left.typed };
   }
 
   /** The text is saved, or the student doesn't want it. */
   end(): void {
     this.#forgetChange();
     this.#preferences.remove(this.#key);
+    this.#setState(null);
   }
 
   #load(): void {
@@ -148,6 +182,12 @@ export class Draft<T extends object> {
     } catch (error) {
       log(`❌ 草稿 ${this.name} 未能保存: `, error);
     }
+  }
+
+  #setState(state: Draft<T>['state']): void {
+    runInAction(() => {
+      this.state = state;
+    });
   }
 
   #forgetChange(): void {

@@ -5,7 +5,7 @@ import { testWorld } from '@/testing/test_world';
 import { DatabaseSchemaManager } from './database_schema_manager';
 import { MainDbService } from './main_db_service';
 import { countdownTables } from './schema/countdown_tables';
-import { noteTables, tagTables, userTable } from './schema/note_tables';
+import { noteTables, noteTextTable, tagTables, userTable } from './schema/note_tables';
 import { scoreTables } from './schema/score_tables';
 import { statisticsTable } from './schema/statistics_table';
 import { studyRoomTables } from './schema/study_room_tables';
@@ -137,6 +137,13 @@ const history: { since: number; until?: number; create(database: DatabaseExecuto
     },
   },
   { since: 16, create: (database) => createTables(database, studyRoomTables) },
+  {
+    since: 17,
+    async create(database) {
+      await createTables(database, [noteTextTable]);
+      await database.insert('NoteText', { note_id: 1, text: null });
+    },
+  },
 ];
 
 async function createOldFile(factory: DatabaseFactory, version: number) {
@@ -154,7 +161,7 @@ async function createOldFile(factory: DatabaseFactory, version: number) {
 test('a new file has every table and index, and the predefined tags once', async () => {
   const database = await openToday(createMemoryDatabaseFactory());
   const schema = await schemaOf(database);
-  expect(Object.keys(schema.tables)).toHaveLength(27);
+  expect(Object.keys(schema.tables)).toHaveLength(28);
   expect(schema.indexes.filter((name) => String(name).startsWith('idx_'))).toHaveLength(50);
   const tags = await database.rawQuery('SELECT category, is_system, COUNT(*) AS count FROM Tag GROUP BY 1, 2');
   expect(tags).toEqual([
@@ -168,7 +175,7 @@ test('a new file has every table and index, and the predefined tags once', async
   expect(await schemaOf(database)).toEqual(schema);
 });
 
-test.each(Array.from({ length: 16 }, (_, index) => index + 1))(
+test.each(Array.from({ length: 17 }, (_, index) => index + 1))(
   "a file of version %i has today's form afterwards and all that it held",
   async (version) => {
     const factory = createMemoryDatabaseFactory();
@@ -176,7 +183,7 @@ test.each(Array.from({ length: 16 }, (_, index) => index + 1))(
     await createOldFile(factory, version);
     const database = await openToday(factory);
     expect(await schemaOf(database)).toEqual(fresh);
-    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 17 }]);
+    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 18 }]);
     expect(await database.query('Note')).toMatchObject([{ id: 1, title: '力', content: '内容' }]);
     expect(await database.query('NoteText')).toEqual([{ note_id: 1, text: null }]);
     expect(await database.query('NoteTag')).toMatchObject([{ note_id: 1, tag_id: 1 }]);

@@ -7,6 +7,7 @@ import { lookupIndexes } from './schema/lookup_indexes';
 import { noteTables, noteTextTable, tagTables, userTable } from './schema/note_tables';
 import { scoreTables } from './schema/score_tables';
 import { statisticsTable } from './schema/statistics_table';
+import { storedDraftTable } from './schema/stored_draft_table';
 import { studyRoomTable, studyRoomTables } from './schema/study_room_tables';
 import { supplementTables } from './schema/supplement_tables';
 import { columnsOf, createIndexes, createTables, rebuildTable, type Table, tableExists } from './schema/table';
@@ -20,7 +21,7 @@ const predefinedTags = [
 /** The one owner of the main database's schema. */
 export class DatabaseSchemaManager {
   static readonly dbName = 'notes';
-  static readonly version = 17;
+  static readonly version = 18;
 
   static async createAllTables(database: DatabaseExecutor): Promise<void> {
     log('🔧 创建主数据库的所有表...');
@@ -31,6 +32,7 @@ export class DatabaseSchemaManager {
     await createGroup(database, '成绩', scoreTables);
     await createGroup(database, '倒数日', countdownTables);
     await createGroup(database, '自习室', studyRoomTables);
+    await createGroup(database, '草稿', [storedDraftTable]);
     await insertPredefinedTags(database);
     log('✅ 主数据库的所有表已创建');
   }

@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite';
-import type { Draft } from '@/core/drafts';
+import { Draft } from '@/core/drafts';
+import { navigator } from '@/core/navigator';
+import { useDoubleTapGuard } from './double_tap_guard';
 import styles from './draft_notice.module.css';
 
 interface DraftNoticeProps<T extends object> {
@@ -20,16 +22,30 @@ export const DraftNotice = observer(<T extends object>({ draft, onSwitch }: Draf
   return <Notice text={text} action={action} onTap={() => onSwitch(draft.switch())} />;
 });
 
+interface UnsavedNoticeProps {
+  /** Its name, or that of several up to a slash. */
+  draft: string;
+  onEdit: () => void;
+}
+
+/** Says beside a stored text that an editor was left with another one, which would seem to be lost. */
+export const UnsavedNotice = observer(({ draft, onEdit }: UnsavedNoticeProps) => {
+  // The editor is a page above this one.
+  void navigator.topPage;
+  if (!Draft.names(draft).some((name) => name === draft || draft.endsWith('/'))) return null;
+  return <Notice text="有未保存的修改" action="继续编辑" onTap={onEdit} />;
+});
+
 interface NoticeProps {
   text: string;
   action: string;
   onTap: () => void;
 }
 
-/** Stands between the bar and the text of an editor. */
+/** Stands between the bar and the text of an editor. Another one with another offer often takes its place. */
 export function Notice({ text, action, onTap }: NoticeProps) {
   return (
-    <div role="status" className={styles.notice}>
+    <div role="status" className={styles.notice} onClickCapture={useDoubleTapGuard(text)}>
       {text}
       {/* The text keeps its focus, and with it the keyboard. */}
       <button type="button" onMouseDown={(event) => event.preventDefault()} onClick={onTap}>

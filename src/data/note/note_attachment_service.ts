@@ -11,8 +11,11 @@ export class NoteAttachmentService {
    * Gives the note's id; fails when the note itself is not stored. A file that can't be stored takes nothing else with
    * it: `failures` has the reason for each.
    */
-  async saveNoteWithAttachments(note: NoteModel): Promise<{ noteId: number; failures: unknown[] }> {
-    const noteId = await this._notes.saveNote(note);
+  async saveNoteWithAttachments(
+    note: NoteModel,
+    ...drafts: string[]
+  ): Promise<{ noteId: number; failures: unknown[] }> {
+    const noteId = await this._notes.saveNote(note, ...drafts);
     const saved = new Set<number | null>();
     const failures: unknown[] = [];
     for (const attachment of note.directAttachments) {

@@ -5,10 +5,12 @@ import { registry } from '@/core/registry';
 import type { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
+import { TagCategory } from '@/models/tag_model';
 import { DatabaseFactory, type Row } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { MainDbService } from '../main_db_service';
 import { readRows } from '../read_rows';
+import { storing } from '../stored_drafts';
 import { countKeywords } from './keyword_counts';
 import { NoteAttachmentStorageHelper } from './note_attachment_storage_helper';
 import {
@@ -169,15 +171,19 @@ export class NoteProvider extends MainDbService {
     return this.createUpdateStream(() => this.getNote(id));
   }
 
-  /** Saved notes whose times, draft flag or length changed since they were last announced in this run. */
+  /** Saved notes whose times, draft flag, length or subject changed since they were last announced in this run. */
   onNotesIncremental(): Observable<NoteModel[]> {
     return this.#changedNotes.asObservable();
   }
 
-  /** Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. */
-  async saveNote(note: NoteModel): Promise<number> {
+  /**
+   * Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. Here as below,
+   * the named drafts hold what is being stored.
+   */
+  async saveNote(note: NoteModel, ...drafts: string[]): Promise<number> {
     const ids = note.id === null ? [] : [note.id];
-    const stored = await this.write('保存笔记失败: ', (transaction) => writeNoteRow(transaction, note), ids);
+    const work = storing(drafts, (transaction) => writeNoteRow(transaction, note));
+    const stored = await this.write('保存笔记失败: ', work, ids);
     this.#announce([stored]);
     return stored.id!;
   }
@@ -186,13 +192,22 @@ export class NoteProvider extends MainDbService {
    * Changes fields of the stored note, whatever was saved since the caller read it. Gives the note as stored, or null
    * when there is no such note or `change` gave null.
    */
-  async updateNote(id: number, change: (note: NoteModel) => NoteModel | null): Promise<NoteModel | null> {
-    return (await this.updateNotes([id], change))[0] ?? null;
+  async updateNote(
+    id: number,
+    change: (note: NoteModel) => NoteModel | null,
+    ...drafts: string[]
+  ): Promise<NoteModel | null> {
+    return (await this.updateNotes([id], change, ...drafts))[0] ?? null;
   }
 
   /** Changes all of them or, after a failure, none. Gives those that were there to be changed. */
-  async updateNotes(ids: readonly number[], change: (note: NoteModel) => NoteModel | null): Promise<NoteModel[]> {
-    const stored = await this.write('更新笔记失败: ', (transaction) => changeNotes(transaction, ids, change), ids);
+  async updateNotes(
+    ids: readonly number[],
+    change: (note: NoteModel) => NoteModel | null,
+    ...drafts: string[]
+  ): Promise<NoteModel[]> {
+    const work = storing(drafts, (transaction) => changeNotes(transaction, ids, change));
+    const stored = await this.write('更新笔记失败: ', work, ids);
     this.#announce(stored);
     return stored;
   }
@@ -260,7 +275,8 @@ export class NoteProvider extends MainDbService {
   #announce(notes: readonly NoteModel[]): void {
     const changed = notes.filter((note) => {
       const times = [note.createTime.getTime(), note.updateTime.getTime()];
-      const state = [...times, note.isDraft, note.content.length].join('_');
+      const subject = note.tags.find(({ category }) => category === TagCategory.subject);
+      const state = [...times, note.isDraft, note.content.length, subject?.id].join('_');
       const isChanged = this.#announced.get(note.id!) !== state;
       this.#announced.set(note.id!, state);
       return isChanged;

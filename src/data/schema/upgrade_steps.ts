@@ -3,6 +3,7 @@ import { countdownTables } from './countdown_tables';
 import { noteTextTable, userTable } from './note_tables';
 import { scoreTables } from './score_tables';
 import { statisticsTable } from './statistics_table';
+import { storedDraftTable } from './stored_draft_table';
 import { studyMemberTable, studyRoomTables } from './study_room_tables';
 import { supplementTables } from './supplement_tables';
 import { type Column, columnsOf, createTables, rebuildTable } from './table';
@@ -24,6 +25,7 @@ export const upgradeSteps: readonly UpgradeStep[] = [
   { below: 16, run: completeStudyMembers },
   { below: 14, run: completeCountdowns },
   { below: 17, run: addNoteTexts },
+  { below: 18, run: (database) => createTables(database, [storedDraftTable]) },
 ];
 
 /** Before version 7 these tables had other columns. */

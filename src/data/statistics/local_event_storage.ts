@@ -28,6 +28,23 @@ export class LocalEventStorage extends MainDbService {
     });
   }
 
+  /** Those of these new notes and cards that are stored, but not with the backend yet, take their later subjects. */
+  updateSubjects(events: readonly StatisticsEventModel[]): Promise<void> {
+    const subjects = events.map(({ clientEventId: id, eventData }) => [
+      id,
+      eventData.subject,
+      eventData.subject_tag_id,
+    ]);
+    return this.attempt('❌ 更新统计事件学科失败: ', undefined, async (database) => {
+      await database.rawUpdate(
+        `UPDATE ${table}
+         SET event_data = json_set(event_data, '$.subject', value ->> 1, '$.subject_tag_id', value ->> 2)
+         FROM json_each(?) WHERE client_event_id = value ->> 0 AND synced = 0 AND json_valid(event_data)`,
+        [JSON.stringify(subjects)],
+      );
+    });
+  }
+
   /** Those of this student that the backend doesn't have yet, the oldest first. */
   getUnsyncedEvents(userId: string, { limit = 100 } = {}): Promise<StatisticsEventModel[]> {
     return this.attempt('❌ 查询未同步事件失败: ', [], async (database) => {

@@ -9,6 +9,7 @@ import { DatabaseFactory } from '@/platform/database/database';
 import type { WrittenIds } from '../base_db_service';
 import { MainDbService } from '../main_db_service';
 import { NoteProvider } from '../note/note_provider';
+import { storing } from '../stored_drafts';
 import { readDueFlashcards } from './due_flashcards';
 import {
   type CardRange,
@@ -52,13 +53,13 @@ export class FlashcardProvider extends MainDbService {
     return (await this.saveFlashcards([card]))[0] ?? null;
   }
 
-  /** Stores all of the cards, or none and gives an empty list. */
-  async saveFlashcards(cards: readonly FlashcardModel[]): Promise<number[]> {
+  /** Stores all of the cards, or none and gives an empty list. They are what the named drafts hold. */
+  async saveFlashcards(cards: readonly FlashcardModel[], ...drafts: string[]): Promise<number[]> {
     const ids = cards.flatMap(({ id }) => id ?? []);
     const stored = await this.tryWrite(
       '❌ 保存闪卡失败: ',
       [],
-      (transaction) => writeFlashcards(transaction, cards),
+      storing(drafts, (transaction) => writeFlashcards(transaction, cards)),
       ids,
     );
     this.announceCards(stored);
@@ -113,11 +114,14 @@ export class FlashcardProvider extends MainDbService {
   }
 
   /** Gives the number of cards of the note. */
-  updateFlashcardsSubjectTagForNote(noteId: number, subjectTagId: number): Promise<number> {
+  async updateFlashcardsSubjectTagForNote(noteId: number, subjectTagId: number): Promise<number> {
     const values = { subject_tag_id: subjectTagId, update_time: localIso(clock.now()) };
-    return this.tryWrite('❌ 更新题卡学科标签失败: ', 0, (transaction) =>
-      transaction.update('Flashcard', values, { where: 'note_id = ?', whereArgs: [noteId] }),
-    );
+    const stored = await this.tryWrite<FlashcardModel[]>('❌ 更新题卡学科标签失败: ', [], async (transaction) => {
+      await transaction.update('Flashcard', values, { where: 'note_id = ?', whereArgs: [noteId] });
+      return readFlashcards(transaction, 'WHERE note_id = ?', [noteId]);
+    });
+    this.announceCards(stored);
+    return stored.length;
   }
 
   // --- Changes
@@ -127,7 +131,7 @@ export class FlashcardProvider extends MainDbService {
     return merge(this.writtenIds, this._notes.writtenIds.pipe(map(() => null)));
   }
 
-  /** Saved cards whose times or kind changed since they were last saved in this run, each with its subject. */
+  /** Saved cards whose times, kind or subject changed since they were last saved in this run, each with its subject. */
   onFlashcardsIncremental(): Observable<FlashcardModel[]> {
     return this.#changedCards.asObservable();
   }
@@ -135,7 +139,7 @@ export class FlashcardProvider extends MainDbService {
   /** For stores that write cards, too. */
   announceCards(cards: readonly FlashcardModel[]): void {
     const changed = cards.filter((card) => {
-      const state = [card.createTime.getTime(), card.updateTime.getTime(), card.type].join('_');
+      const state = [card.createTime.getTime(), card.updateTime.getTime(), card.type, card.subjectTagId].join('_');
       const isChanged = this.#announced.get(card.id!) !== state;
       this.#announced.set(card.id!, state);
       return isChanged;

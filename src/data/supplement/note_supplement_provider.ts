@@ -9,6 +9,7 @@ import type { QuestionModel } from '@/models/question_model';
 import { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { MainDbService } from '../main_db_service';
+import { storing } from '../stored_drafts';
 import { FlashcardProvider } from './flashcard_provider';
 import { readFlashcards } from './flashcard_rows';
 import {
@@ -113,10 +114,10 @@ export class NoteSupplementProvider extends MainDbService {
     });
   }
 
-  saveInspiration(inspiration: InspirationModel): Promise<number | null> {
-    return this.tryWrite<number | null>('❌ 保存灵感失败: ', null, (transaction) =>
-      writeInspiration(transaction, inspiration),
-    );
+  /** Its text is what the named drafts hold. */
+  saveInspiration(inspiration: InspirationModel, ...drafts: string[]): Promise<number | null> {
+    const work = storing(drafts, (transaction) => writeInspiration(transaction, inspiration));
+    return this.tryWrite<number | null>('❌ 保存灵感失败: ', null, work);
   }
 
   deleteInspiration(id: number): Promise<boolean> {
@@ -140,10 +141,9 @@ export class NoteSupplementProvider extends MainDbService {
     });
   }
 
-  saveImageContent(content: ImageContentModel): Promise<number | null> {
-    return this.tryWrite<number | null>('❌ 保存图片补充内容失败: ', null, (transaction) =>
-      writeRow(transaction, 'ImageContent', content.id, content.toJson()),
-    );
+  saveImageContent(content: ImageContentModel, ...drafts: string[]): Promise<number | null> {
+    const work = storing(drafts, (transaction) => writeRow(transaction, 'ImageContent', content.id, content.toJson()));
+    return this.tryWrite<number | null>('❌ 保存图片补充内容失败: ', null, work);
   }
 
   /** The photos of all cards and organised pages. Fails when the database does. */

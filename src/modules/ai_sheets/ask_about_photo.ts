@@ -28,9 +28,9 @@ export interface PhotoQuestion {
   place: string;
   /**
    * Makes something of the answer; false leaves the sheet open with it. The photos lie where they can stay; only on a full
-   * phone they are temporary.
+   * phone they are temporary. Whoever stores the answer names the draft.
    */
-  onConfirm: (answer: string, photos: readonly string[], isComplete: boolean) => Promise<boolean>;
+  onConfirm: (answer: string, photos: readonly string[], draft: string, isComplete: boolean) => Promise<boolean>;
 }
 
 /**
@@ -83,7 +83,7 @@ function sheetOptions(
       if (images.length === 0) throw new Error('没有有效的图片文件');
       return registry.find(QwenProvider).analyzeAndSolveFromImage(images, prompt);
     },
-    onConfirm: async (answer, isComplete) => onConfirm(answer, await withoutLost(photos), isComplete),
+    onConfirm: async (answer, isComplete) => onConfirm(answer, await withoutLost(photos), draft.name, isComplete),
   };
 }
 

@@ -165,9 +165,9 @@ export class CountdownHomeController {
   }
 
   /** Its reminders ring as soon as it is stored. Gives its id, or null when it is not; then the student has been told. */
-  async createCountdownWithNotifications(countdown: CountdownModel): Promise<string | null> {
+  async createCountdownWithNotifications(countdown: CountdownModel, ...drafts: string[]): Promise<string | null> {
     try {
-      await this.#repository.createCountdown(countdown);
+      await this.#repository.createCountdown(countdown, ...drafts);
       return countdown.id;
     } catch (error) {
       tellOfFailure('创建失败', '无法创建倒数日，请重试', error);
@@ -183,11 +183,12 @@ export class CountdownHomeController {
   async updateCountdownWithNotifications(
     id: string,
     change: (stored: CountdownModel) => CountdownModel,
+    ...drafts: string[]
   ): Promise<CountdownModel | null> {
     try {
       const demo = this._demoOf(id);
       if (!demo) {
-        const stored = await this.#repository.updateCountdown(id, change);
+        const stored = await this.#repository.updateCountdown(id, change, ...drafts);
         if (stored) return stored;
         throw new Error(`倒数日不存在: ID=${id}`);
       }
@@ -198,7 +199,7 @@ export class CountdownHomeController {
         createdAt: now,
         updatedAt: now,
       });
-      await this.#repository.createCountdown(created);
+      await this.#repository.createCountdown(created, ...drafts);
       return created;
     } catch (error) {
       tellOfFailure('操作失败', '请重试', error);

@@ -3,6 +3,7 @@ import { changedFields } from '@/base/changed_fields';
 import { clock, localIso, startOfDay } from '@/base/clock';
 import { MainDbService } from '@/data/main_db_service';
 import { readRows } from '@/data/read_rows';
+import { storing } from '@/data/stored_drafts';
 import { CountdownModel } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import type { Database, QueryOptions } from '@/platform/database/database';
@@ -79,10 +80,14 @@ export class CountdownRepository extends MainDbService {
     return this.#read({ where: `${isComing} AND reminders IS NOT NULL`, whereArgs: [today()], orderBy: 'target_date' });
   }
 
-  /** Takes the place of one with the same id. Fails when it can't be stored. */
-  async createCountdown(countdown: CountdownModel): Promise<void> {
+  /**
+   * Takes the place of one with the same id. It is what the named drafts hold, like the change of `updateCountdown`. Fails
+   * when it can't be stored.
+   */
+  async createCountdown(countdown: CountdownModel, ...drafts: string[]): Promise<void> {
     const row = countdown.withYearlyMetadata().toMap();
-    await this.write('❌ 创建倒数日失败: ', (transaction) => transaction.insert(table, row, 'replace'), [countdown.id]);
+    const work = storing(drafts, (transaction) => transaction.insert(table, row, 'replace'));
+    await this.write('❌ 创建倒数日失败: ', work, [countdown.id]);
   }
 
   /**
@@ -92,11 +97,12 @@ export class CountdownRepository extends MainDbService {
   async updateCountdown(
     id: string,
     change: (stored: CountdownModel) => CountdownModel,
+    ...drafts: string[]
   ): Promise<CountdownModel | null> {
     const byId = { where: 'id = ?', whereArgs: [id] };
     return this.write(
       '❌ 更新倒数日失败: ',
-      async (transaction) => {
+      storing(drafts, async (transaction) => {
         const [row] = await transaction.query(table, byId);
         if (!row) return null;
         const stored = CountdownModel.fromMap(row);
@@ -104,7 +110,7 @@ export class CountdownRepository extends MainDbService {
         // What could not be read of it stays as it is.
         await transaction.update(table, changedFields(stored.toMap(), changed.toMap()), byId);
         return changed;
-      },
+      }),
       [id],
     );
   }

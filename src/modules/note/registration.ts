@@ -46,6 +46,10 @@ export const registration: FeatureRegistration = {
   destinations: { HOME: { load: noteList, drawer: { label: '笔记', Icon: AppRegistration, place: 10 } } },
   controllers: () => registry.find(NoteController),
   services: startReviewsAfterNotes,
+  afterStart: async () => {
+    const { WaitingNotes } = await import('./create/waiting_notes');
+    window.addEventListener('online', registry.find(WaitingNotes).finish);
+  },
 };
 
 /** Otherwise it would look as if nothing were due. */

@@ -108,6 +108,33 @@ test('each new note, new card and ended session is one event, however often it i
   expect(await events.getEventsByDateRange(new Date(2027, 2, 8), new Date(2027, 5, 1))).toEqual([]);
 });
 
+test('what the backend does not have yet takes the later subject', async () => {
+  await users.saveUser(ming);
+  const collector = startCollector();
+  const notes = world.find(NoteProvider);
+  const tags = await storedTags();
+  const id = await notes.saveNote(newNote({ createTime: nine, updateTime: nine }));
+  const subjects = async () =>
+    (await events.getEventsByDateRange(nine, nine)).map(({ eventData }) => [
+      eventData.subject,
+      eventData.subject_tag_id,
+    ]);
+  const setSubject = async (subject: string, updateTime?: Date) => {
+    await notes.updateNote(id, (note) => note.copyWith({ tags: [tags[subject]!], updateTime }));
+    await collector.stored();
+  };
+  await collector.stored();
+  expect(await subjects()).toEqual([['其它', tags.其它!.id]]);
+  await setSubject('数学');
+  expect(await subjects()).toEqual([['数学', tags.数学!.id]]);
+  world.passTime(60 * minute);
+  await setSubject('物理', world.now);
+  expect(await subjects()).toEqual([['物理', tags.物理!.id]]);
+  await events.markEventsSyncedByClientIds(await recorded());
+  await setSubject('化学');
+  expect(await subjects()).toEqual([['物理', tags.物理!.id]]);
+});
+
 test('what is recorded before the sign-in becomes that of the student who signs in', async () => {
   const collector = startCollector();
   // At once: the collector doesn't know yet that nobody is signed in.

@@ -8,6 +8,7 @@ import { NoteProvider } from '@/data/note/note_provider';
 import { LocalEventStorage } from '@/data/statistics/local_event_storage';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { UserProvider } from '@/data/user_provider';
+import type { NoteModel } from '@/models/note_model';
 import type { StatisticsEventModel } from '@/models/statistics_event_model';
 import type { UserModel } from '@/models/user_model';
 import { StatisticsEventFactory } from './statistics_event_factory';
@@ -46,17 +47,11 @@ export class StatisticsStreamCollector {
       registry
         .find(NoteProvider)
         .onNotesIncremental()
-        .subscribe((notes) => {
-          const added = notes.filter((note) => !note.isDraft && isNew(note));
-          this.#record((userId) => added.map((note) => createNoteCreateEvent(userId, note)));
-        }),
+        .subscribe((notes) => this.#recordMade(notes.filter(isFinished), createNoteCreateEvent)),
       registry
         .find(FlashcardProvider)
         .onFlashcardsIncremental()
-        .subscribe((cards) => {
-          const added = cards.filter(isNew);
-          this.#record((userId) => added.map((card) => createFlashcardCreateEvent(userId, card)));
-        }),
+        .subscribe((cards) => this.#recordMade(cards, createFlashcardCreateEvent)),
       registry
         .find(FocusLogProvider)
         .onFocusLogsIncremental()
@@ -83,6 +78,12 @@ export class StatisticsStreamCollector {
     return this.#user?.id ?? this.#anonymousId ?? newAnonymousId();
   }
 
+  /** Only what is new makes an event. The subject of a note, and of its cards, often comes later. */
+  #recordMade<T extends Made>(made: readonly T[], newEvent: (userId: string, record: T) => StatisticsEventModel): void {
+    this.#record((userId) => made.filter(isNew).map((record) => newEvent(userId, record)));
+    this.#next(() => this.#storage.updateSubjects(made.map((record) => newEvent(this.#userId, record))));
+  }
+
   #record(eventsOf: (userId: string) => StatisticsEventModel[]): void {
     this.#next(async () => {
       for (const event of eventsOf(this.#userId)) await this.#storage.saveEvent(event);
@@ -103,8 +104,14 @@ export class StatisticsStreamCollector {
   }
 }
 
-const isNew = ({ createTime, updateTime }: { createTime: Date; updateTime: Date }) =>
-  Math.abs(updateTime.getTime() - createTime.getTime()) < newTime;
+const isFinished = ({ isDraft }: NoteModel) => !isDraft;
+
+interface Made {
+  createTime: Date;
+  updateTime: Date;
+}
+
+const isNew = ({ createTime, updateTime }: Made) => Math.abs(updateTime.getTime() - createTime.getTime()) < newTime;
 
 function newAnonymousId(): string {
   const time = clock.now().getTime();

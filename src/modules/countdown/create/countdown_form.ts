@@ -176,7 +176,8 @@ export class CountdownForm {
   }
 
   private async _update(id: string, changes: ChosenFields): Promise<string | null> {
-    const stored = await this.#home.updateCountdownWithNotifications(id, (stored) => stored.copyWith(changes));
+    const change = (stored: CountdownModel) => stored.copyWith(changes);
+    const stored = await this.#home.updateCountdownWithNotifications(id, change, this.draft.name);
     return stored?.id ?? null;
   }
 
@@ -193,6 +194,7 @@ export class CountdownForm {
         priority,
         createdAt: now,
       }),
+      this.draft.name,
     );
   }
 

@@ -7,10 +7,11 @@ import { registry } from '@/core/registry';
 import { type CountdownModel, shortTitle } from '@/models/countdown_model';
 import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
+import { UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
-import { CountdownHomeController } from '../countdown_home_controller';
+import { CountdownHomeController, draftOf } from '../countdown_home_controller';
 import { openCreatePage } from '../create/open_create_page';
 import { typeColor } from '../type_color';
 import { CountdownActionBar } from './countdown_action_bar';
@@ -83,6 +84,7 @@ function Detail({ detail, countdown }: { detail: CountdownDetailController; coun
             </span>
           )
         }
+        below={<UnsavedNotice draft={draftOf(countdown.id)} onEdit={() => void edit()} />}
       >
         <div className={styles.place}>
           <CountdownDetailCard countdown={countdown} />

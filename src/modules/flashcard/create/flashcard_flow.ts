@@ -132,7 +132,7 @@ function photoQuestion(noteId: number, initialSubject?: string): PhotoQuestion {
     },
     prompt: () => photoCardPrompt,
     answerSheet: photoAnswerSheet,
-    onConfirm: (answer, [photo], isComplete) => previewPhotoCards(manager, answer, photo, isComplete),
+    onConfirm: (answer, [photo], _draft, isComplete) => previewPhotoCards(manager, answer, photo, isComplete),
   };
 }
 

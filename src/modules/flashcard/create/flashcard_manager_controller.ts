@@ -42,12 +42,13 @@ export class FlashcardManagerController {
   }
 
   /** Stores all of the new cards under the note's subject and gives their ids, or stores none and gives no id. */
-  async saveCards(cards: readonly FlashcardModel[]): Promise<number[]> {
+  async saveCards(cards: readonly FlashcardModel[], ...drafts: string[]): Promise<number[]> {
     const subject = await this.findSubject();
     // Lists go by time. With one time for all, the cards stay in their order.
     const now = clock.now();
     const common = { createTime: now, updateTime: now, subjectTagId: subject?.id };
-    return this.#cards.saveFlashcards(cards.map((card) => new FlashcardModel({ ...card, ...common })));
+    const added = cards.map((card) => new FlashcardModel({ ...card, ...common }));
+    return this.#cards.saveFlashcards(added, ...drafts);
   }
 
   /** The newest change first. Fails when they can't be read. */

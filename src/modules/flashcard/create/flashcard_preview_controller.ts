@@ -50,7 +50,7 @@ export class FlashcardPreviewController {
     try {
       const added = this.cards.filter((card) => !this.#stored.has(card));
       if (added.length === 0) return true;
-      const ids = await this.#manager.saveCards(added);
+      const ids = await this.#manager.saveCards(added, this.draft.name);
       for (const [index, id] of ids.entries()) this.#stored.set(added[index]!, id);
       this.#keepDraft();
       if (ids.length === 0) navigator.snackbar('保存失败', '题卡保存失败，请重试', { ...atBottom, tone: 'error' });
@@ -91,7 +91,7 @@ export class FlashcardPreviewController {
       this.isSaved = cards.length === 0;
     });
     if (!this.isSaved) keepUnsavedCards(this.draft, cards, this.#unread);
-    else this.draft.switch();
+    else this.draft.end();
   }
 
   #setSaving(isSaving: boolean): void {

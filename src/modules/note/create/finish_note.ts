@@ -1,21 +1,27 @@
-import { askModel } from '@/ai/ask_model';
+import { askModel, askModelAside } from '@/ai/ask_model';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
+import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { TagController } from '@/data/tag_controller';
 import type { NoteModel } from '@/models/note_model';
+import { noteTextForModel } from '@/models/note_text';
 import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/models/tag_model';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import { NoteController } from '../store/note_controller';
-import { findClosestSubject, type NoteMetadata, parseNoteMetadata } from './note_metadata';
+import { letWait, waitingNote } from '../store/waiting_note';
+import { findClosestSubject, type NoteMetadata, nameOfUnreadable, parseNoteMetadata } from './note_metadata';
 
 const summaryFrom = 200;
 const patience = 30_000;
 
 const isSubject = ({ category }: TagModel) => category === TagCategory.subject;
+
+/** New notes about which the model is still being asked. */
+const beingFinished = new Set<number>();
 
 /**
  * Has the model give a new note its title, keywords, subject and, for longer texts, a summary. The note counts as
@@ -28,20 +34,44 @@ export async function finishNote(
   mode?: PhotoMode,
   left: Promise<unknown> = new Promise(() => {}),
 ): Promise<void> {
-  const answer = askForMetadata(text, mode).catch((error) => log('后台生成笔记元数据失败: ', error));
-  const isOverdue = await atMost(patience, Promise.race([answer.then(() => false), left.then(() => true)]), true);
-  if (isOverdue) await complete(made, {});
-  const metadata = await answer;
-  if (!metadata) {
-    if (!isOverdue) await complete(made, {});
-    return;
+  const noteId = made.id!;
+  const answer = askForMetadata(text, mode).catch((error) => {
+    log('后台生成笔记元数据失败: ', error);
+    return null;
+  });
+  beingFinished.add(noteId);
+  try {
+    // Once the note counts as finished, nothing else tells that the model has said nothing about it.
+    await letWait(made);
+    const isOverdue = await atMost(patience, Promise.race([answer.then(() => false), left.then(() => true)]), true);
+    if (isOverdue) await complete(noteId, null);
+    const metadata = await answer;
+    if (metadata || !isOverdue) await complete(noteId, metadata);
+  } finally {
+    beingFinished.delete(noteId);
   }
-  const subject = metadata.subject ? await findOrCreateSubjectTag(metadata.subject) : null;
-  const isNewSubject = await complete(made, metadata, subject, isOverdue);
-  if (mode === 'solve' && isNewSubject) await updateFlashcardsSubject(made.id!, subject!);
 }
 
-async function askForMetadata(text: string, mode?: PhotoMode): Promise<NoteMetadata> {
+/** The same for a note that still waits for it, without a word to the student. Fails when the model gives no answer. */
+export async function finishWaitingNote(noteId: number): Promise<void> {
+  if (beingFinished.has(noteId)) return;
+  const notes = registry.find(NoteProvider);
+  const note = await notes.getNote(noteId);
+  const waiting = waitingNote(noteId);
+  const { firstTitle, hasSubject } = waiting.initial;
+  if (!note || firstTitle === null || (note.title !== firstTitle && hasSubject)) {
+    waiting.end();
+    return;
+  }
+  const { title, ...others } = await askForMetadata(noteTextForModel(note), undefined, askModelAside);
+  // The student has known the note by its first words.
+  const metadata = title === nameOfUnreadable ? others : { title, ...others };
+  await complete(noteId, metadata, async (id, change, ...drafts) =>
+    Boolean(await notes.updateNote(id, change, ...drafts)),
+  );
+}
+
+async function askForMetadata(text: string, mode?: PhotoMode, ask = askModel): Promise<NoteMetadata> {
   const known = registry.find(TagController).subjectTags.map(({ name }) => name);
   const subjects = known.length > 0 ? known : subjectNames;
   // Every document ends with a line break.
@@ -56,41 +86,48 @@ async function askForMetadata(text: string, mode?: PhotoMode): Promise<NoteMetad
       : 'metadataExtractionFromMessagesWithoutSummary';
     prompt = NotePromptTemplates[template](text, subjects);
   }
-  const metadata = parseNoteMetadata(await askModel(prompt));
+  const metadata = parseNoteMetadata(await ask(prompt));
   return mode || isLong ? metadata : { ...metadata, summary: undefined };
 }
 
 /**
- * Fills only what still is as it was in the new note, because the student may have been quicker. Answers whether the note
- * got the subject. A note that was finished without one has the default, which counts as none.
+ * Fills only what still is as it was in the new note, because the student may have been quicker. Without an answer of the
+ * model the note counts as finished, but waits on.
  */
 async function complete(
-  made: NoteModel,
-  { title, keywords, summary }: NoteMetadata,
-  subject: TagModel | null = null,
-  hasDefaultSubject = false,
-): Promise<boolean> {
-  const notes = registry.find(NoteController);
-  if (!(await notes.getNote(made.id!))) {
+  noteId: number,
+  metadata: NoteMetadata | null,
+  store = registry.find(NoteController).changeNote,
+): Promise<void> {
+  if (!(await registry.find(NoteController).getNote(noteId))) {
     log('❌ 无法更新笔记元数据: 笔记不存在');
-    return false;
+    return;
   }
+  const waiting = waitingNote(noteId);
+  const { firstTitle, hasSubject } = waiting.initial;
+  const { title, keywords, summary, subject: name } = (firstTitle !== null && metadata) || {};
+  const subject = name ? await findOrCreateSubjectTag(name) : null;
   let takesSubject = false;
-  const isStored = await notes.changeNote(made.id!, (stored) => {
-    const others = stored.tags.filter(
-      (tag) => !(hasDefaultSubject && isSubject(tag) && tag.name === defaultSubjectName),
-    );
-    takesSubject = subject !== null && !others.some(isSubject);
+  const change = (stored: NoteModel) => {
+    // A note that was finished without a subject has the default, which counts as none unless the student chose it.
+    const tags = hasSubject
+      ? stored.tags
+      : stored.tags.filter((tag) => !(isSubject(tag) && tag.name === defaultSubjectName));
+    takesSubject = subject !== null && !tags.some(isSubject);
     return stored.copyWith({
-      title: stored.title === made.title ? title : undefined,
+      title: stored.title === firstTitle ? title : undefined,
       keywords: stored.keywords.length === 0 ? keywords : undefined,
       summary: stored.summary ? undefined : summary,
-      tags: takesSubject ? [...others, subject!] : undefined,
+      tags: takesSubject ? [...tags, subject!] : undefined,
       isDraft: false,
-      updateTime: clock.now(),
+      // What comes late moves nothing in the library.
+      updateTime: stored.isDraft ? clock.now() : undefined,
     });
-  });
-  return isStored && takesSubject;
+  };
+  const isStored = await store(noteId, change, ...(metadata ? [waiting.name] : []));
+  if (!isStored || !metadata) return;
+  waiting.end();
+  if (takesSubject) await updateFlashcardsSubject(noteId, subject!);
 }
 
 /** The student's own subject of this name, or the nearest usual one. */

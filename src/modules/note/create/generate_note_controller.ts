@@ -61,12 +61,16 @@ export class GenerateNoteController {
         buttonText: '生成笔记',
         completedStatusText: '分析完成，可生成笔记',
       },
-      onConfirm: (answer, photos) => this.#savePhotoNote(answer, mode, photos),
+      onConfirm: (answer, photos, draft) => this.#savePhotoNote(answer, mode, photos, draft),
     };
   }
 
   /** Answers whether the note was stored and opened; the student has been told why not. */
-  async handleTextNote(plainText: string, document: readonly RichTextOperation[]): Promise<boolean> {
+  async handleTextNote(
+    plainText: string,
+    document: readonly RichTextOperation[],
+    ...drafts: string[]
+  ): Promise<boolean> {
     if (plainText.trim() === '') {
       navigator.snackbar('提示', '笔记内容不能为空', { position: 'bottom' });
       return false;
@@ -75,7 +79,7 @@ export class GenerateNoteController {
     const words = plainText.replaceAll('\uFFFC', '');
     const title = words.trim() === '' ? '未命名笔记' : titleOf(words);
     const note = { title, content: JSON.stringify(document), format: NoteFormat.richText };
-    return this.#create(note, richTextToModelText(document));
+    return this.#create(note, richTextToModelText(document), undefined, ...drafts);
   }
 
   /**
@@ -111,7 +115,7 @@ export class GenerateNoteController {
     return isSaved;
   }
 
-  #savePhotoNote(content: string, mode: PhotoMode, photos: readonly string[]): Promise<boolean> {
+  #savePhotoNote(content: string, mode: PhotoMode, photos: readonly string[], draft: string): Promise<boolean> {
     const title = mode === 'solve' ? '解题分析笔记' : '内容整理笔记';
     const directAttachments = photos.map((path) => {
       const mimeType = mime.getType(path) ?? 'image/jpeg';
@@ -119,14 +123,14 @@ export class GenerateNoteController {
       const [, storedPath] = path.split(`${noteAttachmentRoot}/`);
       return storedPath ? attachment.copyWithStorageInfo(storedPath) : attachment;
     });
-    return this.#create({ title, content, format: NoteFormat.markdown, directAttachments }, content, mode);
+    return this.#create({ title, content, format: NoteFormat.markdown, directAttachments }, content, mode, draft);
   }
 
   /** The text is what the model gets to read. */
-  async #create(fields: NewNote, text: string, mode?: PhotoMode): Promise<boolean> {
+  async #create(fields: NewNote, text: string, mode?: PhotoMode, ...drafts: string[]): Promise<boolean> {
     const now = clock.now();
     const note = new NoteModel({ ...fields, createTime: now, updateTime: now, isDraft: true });
-    const noteId = await registry.find(NoteController).saveNoteWithAttachments(note);
+    const noteId = await registry.find(NoteController).saveNoteWithAttachments(note, ...drafts);
     if (noteId === null) return false;
     const shown: NotePageArguments = { noteId, isGeneratingMetadata: true };
     const page = navigator.toNamed('/note', { arguments: shown });

@@ -7,11 +7,13 @@ import type { PhotoSource } from '@/platform/photo_picker';
 import { openRichTextEditor } from '../editor/open_rich_text_editor';
 import type { GenerateNoteController } from './generate_note_controller';
 
+const draft = 'new_note';
+
 /** The editor stays open until the text is stored; the new note's page is above it by then. */
 export function writeNote(): void {
   openRichTextEditor({
-    draft: 'new_note',
-    onSave: async (text, document) => (await findGenerator()).handleTextNote(text, document),
+    draft,
+    onSave: async (text, document) => (await findGenerator()).handleTextNote(text, document, draft),
   });
 }
 

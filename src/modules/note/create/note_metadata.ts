@@ -11,6 +11,8 @@ export interface NoteMetadata {
   summary?: string;
 }
 
+export const nameOfUnreadable = '未命名笔记';
+
 export function parseNoteMetadata(answer: string): NoteMetadata {
   try {
     const values = readModelJson(answer);
@@ -22,7 +24,7 @@ export function parseNoteMetadata(answer: string): NoteMetadata {
     };
   } catch (error) {
     log('解析元数据失败: ', error);
-    return { title: '未命名笔记' };
+    return { title: nameOfUnreadable };
   }
 }
 

@@ -4,6 +4,7 @@ import type Quill from 'quill/core.js';
 import { type MouseEvent, useRef } from 'react';
 import { tellFailure } from '@/core/tell_failure';
 import { readRichText } from '@/models/rich_text';
+import { UnsavedNotice } from '@/widgets/draft_notice';
 import { documentIndexAt } from '@/widgets/rich_text/document_places';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
 import { placeOfStudent } from '@/widgets/screen_places';
@@ -25,15 +26,18 @@ export const EditableRichTextWidget = observer(({ controller }: { controller: No
     openEditor(controller, cursor);
   };
   return (
-    <section className={styles.card}>
-      <button type="button" onClick={open}>
-        <EditNoteOutlined />
-        点击编辑富文本内容
-      </button>
-      <div ref={text} inert>
-        <RichTextView ref={quill} content={controller.editedContent} />
-      </div>
-    </section>
+    <>
+      <UnsavedNotice draft={controller.documentDraft} onEdit={() => openEditor(controller)} />
+      <section className={styles.card}>
+        <button type="button" onClick={open}>
+          <EditNoteOutlined />
+          点击编辑富文本内容
+        </button>
+        <div ref={text} inert>
+          <RichTextView ref={quill} content={controller.editedContent} />
+        </div>
+      </section>
+    </>
   );
 });
 
@@ -46,7 +50,7 @@ function cursorAt(quill: Quill, text: Element, x: number, y: number): number {
 function openEditor(controller: NoteDetailController, cursor?: number): void {
   try {
     openRichTextEditor({
-      draft: `${controller.draftNames}text`,
+      draft: controller.documentDraft,
       initialDelta: readRichText(controller.editedContent),
       cursor,
       onSave: (_text, document) => controller.saveDocument(document),

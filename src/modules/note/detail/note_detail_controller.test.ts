@@ -13,6 +13,7 @@ import { newNote } from '@/testing/records';
 import { storedTags } from '@/testing/test_stores';
 import { testWorld } from '@/testing/test_world';
 import { NoteController } from '../store/note_controller';
+import { letWait, waitingNote } from '../store/waiting_note';
 import { NoteDetailController, type NotePageArguments } from './note_detail_controller';
 
 let store: NoteProvider;
@@ -114,6 +115,7 @@ test('cancelling leaves the note as it was, and the next edit begins from it', a
 test("the note's flashcards follow its subject, and a removed subject stays", async () => {
   const controller = await openNote();
   const noteId = controller.note!.id!;
+  await letWait(controller.note!);
   await cards.saveFlashcard(
     new FlashcardModel({
       noteId,
@@ -127,12 +129,14 @@ test("the note's flashcards follow its subject, and a removed subject stays", as
   controller.removeTag(tags.数学!);
   expect(await controller.saveChanges()).toBe(true);
   expect(controller.subjectTag?.name).toBe('数学');
+  expect(waitingNote(noteId).initial.hasSubject).toBe(false);
 
   controller.toggleEditingMode();
   controller.removeTag(tags.数学!);
   controller.addTag(tags.物理!);
   await controller.saveChanges();
   expect((await cards.getNoteFlashcards(noteId))[0]!.subjectTagId).toBe(tags.物理!.id);
+  expect(waitingNote(noteId).initial.hasSubject).toBe(true);
 });
 
 async function* chunks(...texts: string[]) {

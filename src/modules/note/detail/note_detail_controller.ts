@@ -21,6 +21,7 @@ import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Haptics } from '@/platform/haptics';
 import { scrollToPlace } from '@/widgets/screen_places';
 import type { NoteController } from '../store/note_controller';
+import { keepSubject } from '../store/waiting_note';
 import { type EditedNote, editedNoteOf, type NoteTexts, textsOf } from './edited_note';
 
 export interface NotePageArguments {
@@ -175,6 +176,11 @@ export class NoteDetailController {
     return `note/${this.#noteId}/edit/`;
   }
 
+  /** What is written in the page for rich text. */
+  get documentDraft(): string {
+    return `${this.draftNames}text`;
+  }
+
   /** Shows other texts in the editors, as the notice about unsaved ones offers them. */
   showTexts(texts: NoteTexts): void {
     if (this._edited) this._edited = { ...this._edited, ...texts };
@@ -188,14 +194,14 @@ export class NoteDetailController {
 
   /**
    * Stores what the student changed and leaves edit mode. Answers whether it is stored; after a failure, which has been
-   * shown, everything typed is still there.
+   * shown, everything typed is still there. The texts of further drafts are among it.
    */
-  async saveChanges(): Promise<boolean> {
+  async saveChanges(...drafts: string[]): Promise<boolean> {
     if (!this._edited) return false;
     const isSaved = await this.#saving(async () => {
       // The student may go on typing while the note is being stored.
       while (this._edited && Object.keys(changedFields(this.note!, this._edited)).length > 0) {
-        if (!(await this._store(this._edited))) return false;
+        if (!(await this._store(this._edited, drafts))) return false;
       }
       this.draft?.end();
       runInAction(() => {
@@ -209,7 +215,7 @@ export class NoteDetailController {
   /** What the rich-text editor hands back; answers as `saveChanges` does. */
   saveDocument(document: readonly RichTextOperation[]): Promise<boolean> {
     this.updateContent(JSON.stringify(document));
-    return this.saveChanges();
+    return this.saveChanges(this.documentDraft);
   }
 
   updateTitle(title: string): void {
@@ -307,23 +313,25 @@ export class NoteDetailController {
     this.draft?.keep(() => textsOf(edited));
   }
 
-  private async _store(edited: EditedNote): Promise<boolean> {
+  private async _store(edited: EditedNote, drafts: readonly string[]): Promise<boolean> {
     const note = this.note!;
     const noteId = note.id!;
     const before = this.subjectTag;
     const changes = changedFields(note, edited);
-    if (!(await this._change(noteId, changes))) return false;
+    if (!(await this._change(noteId, changes, this.draft!.name, ...drafts))) return false;
     // Read again, because the store settles the subject by rules of its own.
     this._hold((await this.noteController.getNote(noteId)) ?? note.copyWith(changes), edited);
     const { subjectTag } = this;
     if (subjectTag && !subjectTag.equals(before)) {
+      keepSubject(noteId);
       await registry.find(FlashcardProvider).updateFlashcardsSubjectTagForNote(noteId, subjectTag.id!);
     }
     return true;
   }
 
-  private _change(noteId: number, changes: Partial<EditedNote>): Promise<boolean> {
-    return this.noteController.changeNote(noteId, (stored) => stored.copyWith({ ...changes, updateTime: clock.now() }));
+  private _change(noteId: number, changes: Partial<EditedNote>, ...drafts: string[]): Promise<boolean> {
+    const change = (stored: NoteModel) => stored.copyWith({ ...changes, updateTime: clock.now() });
+    return this.noteController.changeNote(noteId, change, ...drafts);
   }
 
   private _endPlaceholder(): void {

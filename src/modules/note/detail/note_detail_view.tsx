@@ -15,7 +15,7 @@ import { FocusAssistantMenu } from '@/modules/focus/focus_assistant_menu';
 import { NoteBottomActionBar } from '@/modules/supplement/panel/note_bottom_action_bar';
 import { NoteSupplementSystem } from '@/modules/supplement/panel/note_supplement_system';
 import { AppPage } from '@/widgets/app_page';
-import { DraftNotice } from '@/widgets/draft_notice';
+import { DraftNotice, UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_widget';
 import { useService } from '@/widgets/navigation/page_context';
@@ -73,11 +73,11 @@ const EditingModeIndicator = observer(({ controller }: PartProps) => (
   <div className={styles.indicator} data-editing={controller.isEditing || undefined} />
 ));
 
-const UnsavedTexts = observer(({ controller }: PartProps) =>
-  controller.isEditing && controller.draft ? (
-    <DraftNotice draft={controller.draft} onSwitch={controller.showTexts} />
-  ) : null,
-);
+const UnsavedTexts = observer(({ controller }: PartProps) => {
+  const { note, isEditing, draft, draftNames, showTexts, toggleEditingMode } = controller;
+  if (isEditing) return draft && <DraftNotice draft={draft} onSwitch={showTexts} />;
+  return note && <UnsavedNotice draft={draftNames} onEdit={toggleEditingMode} />;
+});
 
 const Actions = observer(({ controller }: PartProps) => {
   const { note, isEditing, isContentMaximized } = controller;

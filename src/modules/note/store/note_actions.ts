@@ -9,6 +9,7 @@ import type { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteModel } from '@/models/note_model';
 import type { ListPages } from '@/widgets/list/list_pages';
+import { letWait } from './waiting_note';
 
 /** What can be done with notes. The list follows their store; what is pinned or deleted it shows at once. */
 export class NoteActions {
@@ -32,9 +33,9 @@ export class NoteActions {
   }
 
   /** Changes fields of the stored note, whatever was saved since the caller read it; answers as `save` does. */
-  change(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
+  change(noteId: number, change: (stored: NoteModel) => NoteModel, ...drafts: string[]): Promise<boolean> {
     return this.#store(async () => {
-      if (!(await this._notes.updateNote(noteId, change))) throw new Error('笔记不存在');
+      if (!(await this._notes.updateNote(noteId, change, ...drafts))) throw new Error('笔记不存在');
     });
   }
 
@@ -49,10 +50,10 @@ export class NoteActions {
   }
 
   /** Gives the note's id, or null when it is not stored. That failure has been shown then, and so has one of its files. */
-  async saveWithAttachments(note: NoteModel): Promise<number | null> {
+  async saveWithAttachments(note: NoteModel, ...drafts: string[]): Promise<number | null> {
     let noteId: number | null = null;
     await this.#store(async () => {
-      const saved = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note);
+      const saved = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note, ...drafts);
       noteId = saved.noteId;
       if (saved.failures.length === 0) return;
       tellFailure('错误', '保存图片失败：', saved.failures[0], { position: 'bottom' });
@@ -89,8 +90,9 @@ export class NoteActions {
   /** Notes of an earlier run that ended before they were finished would stay hidden for ever. */
   async finishNotes(): Promise<void> {
     await attempt('完成遗留草稿失败: ', async () => {
-      for (const { id } of await this._notes.getUnfinishedNotes()) {
-        const finish = () => this._notes.updateNote(id!, (note) => note.copyWith({ isDraft: false }));
+      for (const unfinished of await this._notes.getUnfinishedNotes()) {
+        await letWait(unfinished);
+        const finish = () => this._notes.updateNote(unfinished.id!, (note) => note.copyWith({ isDraft: false }));
         await attempt('完成遗留草稿失败: ', finish);
       }
     });

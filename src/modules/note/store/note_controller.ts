@@ -312,13 +312,13 @@ export class NoteController {
   }
 
   /** Changes fields of the stored note, whatever was saved since the caller read it. Answers as `saveNote` does. */
-  changeNote(noteId: number, change: (stored: NoteModel) => NoteModel): Promise<boolean> {
-    return this.#actions.change(noteId, change);
+  changeNote(noteId: number, change: (stored: NoteModel) => NoteModel, ...drafts: string[]): Promise<boolean> {
+    return this.#actions.change(noteId, change, ...drafts);
   }
 
   /** Gives the note's id, or null when it is not stored. A failure has been shown then, also that of a picture. */
-  saveNoteWithAttachments(note: NoteModel): Promise<number | null> {
-    return this.#actions.saveWithAttachments(note);
+  saveNoteWithAttachments(note: NoteModel, ...drafts: string[]): Promise<number | null> {
+    return this.#actions.saveWithAttachments(note, ...drafts);
   }
 
   /** Makes the stored note the opposite of what the given record shows; answers as `saveNote` does. */

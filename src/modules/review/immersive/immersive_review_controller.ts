@@ -157,11 +157,11 @@ export class ImmersiveReviewController {
   }
 
   /** Keeps a thought about the note on screen. Answers whether it is stored. */
-  async saveThought(content: string): Promise<boolean> {
+  async saveThought(content: string, ...drafts: string[]): Promise<boolean> {
     const noteId = this.currentNote?.id;
     if (!noteId || !content) return false;
     const thought = new InspirationModel({ category: InspirationCategory.noteIdea, noteId, content });
-    return (await registry.find(NoteSupplementProvider).saveInspiration(thought)) !== null;
+    return (await registry.find(NoteSupplementProvider).saveInspiration(thought, ...drafts)) !== null;
   }
 
   // --- How they are shown

@@ -24,7 +24,7 @@ function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
   const save = async () => {
     if (!text) return;
     setSaving(true);
-    const isSaved = await review.saveThought(text);
+    const isSaved = await review.saveThought(text, draft.name);
     setSaving(false);
     if (isSaved) {
       draft.end();

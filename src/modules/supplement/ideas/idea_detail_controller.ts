@@ -89,7 +89,7 @@ export class IdeaDetailController {
   toggleEditing(): void {
     const { currentInspiration: idea } = this;
     if (!idea) return;
-    this.draft = this.draft ? null : new Draft(`${ideaDrafts(idea)}document`, documentOf(idea.content));
+    this.draft = this.draft ? null : new Draft(documentDraft(idea), documentOf(idea.content));
   }
 
   /** A new idea closes the page once it is stored; another one can then be read. */
@@ -122,7 +122,7 @@ export class IdeaDetailController {
     const content = JSON.stringify(document);
     const { currentInspiration: idea } = this;
     if (!idea) return this._add(content);
-    if (!(await this.#supplements.updateInspirationById(idea.id!, content))) return false;
+    if (!(await this.#supplements.updateInspirationById(idea.id!, content, this.draft!.name))) return false;
     const stored = await this.#supplements.getInspirationById(idea.id!);
     runInAction(() => {
       this.currentInspiration = stored ?? idea.copyWith({ content });
@@ -134,15 +134,17 @@ export class IdeaDetailController {
   private async _add(content: string): Promise<boolean> {
     if ('ideaId' in this.#options) return false;
     const { noteId, onStored } = this.#options;
-    const { selected } = this.draft as NewIdeaDraft;
+    const { selected, name } = this.draft as NewIdeaDraft;
     const category = InspirationCategory.textFragmentIdea;
-    const id = await this.#store.saveInspiration(new InspirationModel({ noteId, content, category }));
+    const id = await this.#store.saveInspiration(new InspirationModel({ noteId, content, category }), name);
     if (id === null) return false;
     this.#page.close();
     onStored?.(id, selected);
     return true;
   }
 }
+
+export const documentDraft = (idea: InspirationModel): string => `${ideaDrafts(idea)}document`;
 
 /** Ideas from the input sheet are plain texts. */
 const documentOf = (content: string): DraftedDocument => ({

@@ -10,9 +10,10 @@ import type { ReactNode } from 'react';
 import { cutText } from '@/base/text';
 import { TimeUtils } from '@/base/time_texts';
 import type { Draft } from '@/core/drafts';
+import type { InspirationModel } from '@/models/inspiration_model';
 import { AppPage } from '@/widgets/app_page';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import { DraftNotice, Notice } from '@/widgets/draft_notice';
+import { DraftNotice, Notice, UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
@@ -20,7 +21,7 @@ import type { DraftedDocument, QuillNoteEditor } from '@/widgets/rich_text/quill
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
 import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
 import { MarkedPassage } from '../marked_passage';
-import { IdeaDetailController } from './idea_detail_controller';
+import { documentDraft, IdeaDetailController } from './idea_detail_controller';
 import styles from './idea_detail_page.module.css';
 import { IdeaToolbar } from './idea_toolbar';
 
@@ -29,7 +30,7 @@ export const IdeaDetailPage = observer(() => {
   const page = usePage();
   const { currentInspiration: idea, isLoading, draft } = controller;
   if (draft) return <IdeaEditor key={draft.name} controller={controller} draft={draft} />;
-  if (idea) return <IdeaReader controller={controller} content={idea.content} />;
+  if (idea) return <IdeaReader controller={controller} idea={idea} />;
   return (
     <AppPage title="想法详情">
       {isLoading ? (
@@ -45,7 +46,7 @@ export const IdeaDetailPage = observer(() => {
   );
 });
 
-function IdeaReader({ controller, content }: { controller: IdeaDetailController; content: string }) {
+function IdeaReader({ controller, idea }: { controller: IdeaDetailController; idea: InspirationModel }) {
   return (
     <AppPage
       title="想法详情"
@@ -59,9 +60,10 @@ function IdeaReader({ controller, content }: { controller: IdeaDetailController;
           </IconButton>
         </Actions>
       }
+      below={<UnsavedNotice draft={documentDraft(idea)} onEdit={controller.toggleEditing} />}
     >
       <IdeaColumn controller={controller}>
-        <RichTextField content={content} isReadOnly />
+        <RichTextField content={idea.content} isReadOnly />
       </IdeaColumn>
     </AppPage>
   );

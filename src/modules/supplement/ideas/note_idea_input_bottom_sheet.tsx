@@ -64,7 +64,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
       return;
     }
     setSaving(true);
-    const isStored = await storeIdea(noteId, content, idea);
+    const isStored = await storeIdea(noteId, content, draft.name, idea);
     setSaving(false);
     if (!isStored) {
       navigator.snackbar('保存失败', '保存想法时发生错误', { position: 'bottom', tone: 'error' });
@@ -142,10 +142,10 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
 }
 
 /** Answers whether the text is stored. */
-async function storeIdea(noteId: number, content: string, idea?: InspirationModel): Promise<boolean> {
+async function storeIdea(noteId: number, content: string, draft: string, idea?: InspirationModel): Promise<boolean> {
   if (content === idea?.content) return true;
   const changed =
     idea?.copyWith({ content, updateTime: clock.now() }) ??
     new InspirationModel({ noteId, content, category: InspirationCategory.noteIdea });
-  return (await registry.find(NoteSupplementProvider).saveInspiration(changed)) !== null;
+  return (await registry.find(NoteSupplementProvider).saveInspiration(changed, draft)) !== null;
 }

@@ -12,11 +12,11 @@ export class NoteSupplementController {
   }
 
   /** Stores another text and the notes that it names. Answers whether it is stored. */
-  async updateInspirationById(id: number, content: string): Promise<boolean> {
+  async updateInspirationById(id: number, content: string, ...drafts: string[]): Promise<boolean> {
     const idea = await this.getInspirationById(id);
     if (!idea) return false;
     const changed = idea.copyWith({ content, updateTime: clock.now() });
     changed.extractReferencedNotesFromContent();
-    return (await this.#store.saveInspiration(changed)) !== null;
+    return (await this.#store.saveInspiration(changed, ...drafts)) !== null;
   }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { NoteProvider } from '@/data/note/note_provider';
+import { StoredDrafts } from '@/data/stored_drafts';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
@@ -53,15 +54,17 @@ test('an unsaved answer keeps its photo, and ends where the process did right af
   const files = world.find(MemoryFiles);
   const photograph = async () => {
     const photo = await keepPhoto(await files.writeTemporary(Uint8Array.of(1), 'jpg'), 'note_attachments/photos');
-    newUnsavedAnswer('', { photos: [photo], prompt: '解题', mode: 'solve' });
-    return photo;
+    return { photo, draft: newUnsavedAnswer('', { photos: [photo], prompt: '解题', mode: 'solve' }).name };
   };
   const [left, saved] = [await photograph(), await photograph()];
   const fields = { noteId: 0, name: '题.jpg', mimeType: 'image/jpeg' };
-  const attachment = new NoteAttachmentModel(fields).copyWithStorageInfo(saved.replace(`${noteAttachmentRoot}/`, ''));
-  await world.find(NoteProvider).saveNote(newNote({ directAttachments: [attachment] }));
+  const attachment = new NoteAttachmentModel(fields).copyWithStorageInfo(
+    saved.photo.replace(`${noteAttachmentRoot}/`, ''),
+  );
+  await world.find(NoteProvider).saveNote(newNote({ directAttachments: [attachment] }), saved.draft);
+  await world.find(StoredDrafts).end();
   world.passTime(2 * 86_400_000);
   await removeLostPhotos();
-  expect(allUnsavedAnswers().map(({ initial }) => initial.photos)).toEqual([[left]]);
-  expect([await files.exists(left), await files.exists(saved)]).toEqual([true, true]);
+  expect(allUnsavedAnswers().map(({ initial }) => initial.photos)).toEqual([[left.photo]]);
+  expect([await files.exists(left.photo), await files.exists(saved.photo)]).toEqual([true, true]);
 });

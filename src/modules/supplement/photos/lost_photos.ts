@@ -23,18 +23,12 @@ export async function removeLostPhotos(): Promise<void> {
       (await files.list(`documents/${folder}`)).filter(isOld).map((name) => `documents/${folder}/${name}`),
     ),
   );
-  if (photos.flat().length === 0 && allUnsavedAnswers().length === 0) return;
+  if (photos.flat().length === 0) return;
   const used = new Set([
     ...(await registry.find(NoteSupplementProvider).getPhotos()),
     ...(await registry.find(NoteProvider).getAttachedFiles()),
     ...photosOfUnsavedCards(),
+    ...allUnsavedAnswers().flatMap(({ initial }) => initial.photos),
   ]);
-  endUsedAnswers(used);
-  for (const answer of allUnsavedAnswers()) for (const photo of answer.initial.photos) used.add(photo);
   for (const photo of photos.flat()) if (!used.has(photo)) await files.delete(photo);
-}
-
-/** The application may have been ended right after something was made of an answer, and before its draft was gone. */
-function endUsedAnswers(used: ReadonlySet<string>): void {
-  for (const answer of allUnsavedAnswers()) if (answer.initial.photos.some((photo) => used.has(photo))) answer.end();
 }

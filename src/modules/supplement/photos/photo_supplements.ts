@@ -71,8 +71,8 @@ function photoQuestion(noteId: number, mode: PhotoMode, onSaved: () => void, ini
     },
     prompt: (context) => photoPrompt(mode, context),
     answerSheet,
-    onConfirm: async (answer, [photo = '']) => {
-      const isKept = await keep(answer, photo, noteId);
+    onConfirm: async (answer, [photo = ''], draft) => {
+      const isKept = await keep(answer, photo, noteId, draft);
       if (isKept) onSaved();
       return isKept;
     },
@@ -80,10 +80,10 @@ function photoQuestion(noteId: number, mode: PhotoMode, onSaved: () => void, ini
 }
 
 /** An answer without problem and solution becomes an organised page. */
-async function keepSolvedProblem(answer: string, photo: string, noteId: number): Promise<boolean> {
+async function keepSolvedProblem(answer: string, photo: string, noteId: number, draft: string): Promise<boolean> {
   const problem = readSolvedProblem(answer);
   if (!problem) {
-    const isKept = await keepOrganizedPage(answer, photo, noteId);
+    const isKept = await keepOrganizedPage(answer, photo, noteId, draft);
     const options = { position: 'bottom', duration: 3000 } as const;
     if (isKept) navigator.snackbar('已转为内容整理', '无法识别为标准题目，已将内容保存为笔记整理', options);
     return isKept;
@@ -100,12 +100,12 @@ async function keepSolvedProblem(answer: string, photo: string, noteId: number):
     imagePath,
     tags: ['图片题目'],
   });
-  const store = async () => (await new FlashcardManagerController(noteId).saveCards([card]))[0] ?? null;
+  const store = async () => (await new FlashcardManagerController(noteId).saveCards([card], draft))[0] ?? null;
   return (await storeAnswer(store, { title, message: '保存题卡到数据库失败，请重试' })) !== null;
 }
 
 /** The text is worth keeping also when its photo can't be. */
-async function keepOrganizedPage(answer: string, photo: string, noteId: number): Promise<boolean> {
+async function keepOrganizedPage(answer: string, photo: string, noteId: number, draft: string): Promise<boolean> {
   const subjectTag = await new FlashcardManagerController(noteId).findSubject();
   const imagePath = (await copyPhoto(photo, 'image_content', noteId)) ?? '';
   const content = new ImageContentModel({
@@ -116,7 +116,7 @@ async function keepOrganizedPage(answer: string, photo: string, noteId: number):
     subjectTagId: subjectTag?.id,
     subjectTag,
   });
-  const store = () => registry.find(NoteSupplementProvider).saveImageContent(content);
+  const store = () => registry.find(NoteSupplementProvider).saveImageContent(content, draft);
   const failure = { title: '保存整理结果失败', message: '保存到数据库失败，请重试' };
   const isKept = (await storeAnswer(store, failure)) !== null;
   const options = { position: 'bottom', duration: 2000, tone: 'success' } as const;

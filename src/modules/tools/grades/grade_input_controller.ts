@@ -146,7 +146,7 @@ export class GradeInputController {
       remind(this.subjectInputs.length === 0 ? '请至少选择一个学科并输入成绩' : '请输入有效的成绩');
       return false;
     }
-    if (!(await this.#scores.addScoreBatch(scores))) {
+    if (!(await this.#scores.addScoreBatch(scores, this.draft.name))) {
       navigator.snackbar('错误', '保存失败，请重试', { tone: 'error' });
       return false;
     }

@@ -72,9 +72,9 @@ export class ScoreController {
   }
 
   /** Stores the scores of one exam, all or none. False when that fails. */
-  async addScoreBatch(scores: readonly ScoreModel[]): Promise<boolean> {
+  async addScoreBatch(scores: readonly ScoreModel[], ...drafts: string[]): Promise<boolean> {
     try {
-      await this.#store.saveScores(scores);
+      await this.#store.saveScores(scores, ...drafts);
       return true;
     } catch (error) {
       tellOfFullStorage(error);

@@ -1,6 +1,7 @@
 import { clock } from '@/base/clock';
 import { MainDbService } from '@/data/main_db_service';
 import { readRows } from '@/data/read_rows';
+import { storing } from '@/data/stored_drafts';
 import { ScoreModel } from '@/models/score_model';
 import { ScoreTargetModel } from '@/models/score_target_model';
 
@@ -17,10 +18,10 @@ export class ScoreProvider extends MainDbService {
     return readRows('ScoreTarget', rows, ScoreTargetModel.fromMap);
   }
 
-  /** All or none of them. Gives them as stored, in the same order. */
-  saveScores(scores: readonly ScoreModel[]): Promise<ScoreModel[]> {
+  /** All or none of them. Gives them as stored, in the same order. They are what the named drafts hold. */
+  saveScores(scores: readonly ScoreModel[], ...drafts: string[]): Promise<ScoreModel[]> {
     const now = clock.now();
-    return this.write('❌ 保存成绩记录失败: ', async (transaction) => {
+    const work = storing(drafts, async (transaction) => {
       const stored: ScoreModel[] = [];
       for (const score of scores) {
         const dated = score.copyWith({ createdAt: score.createdAt ?? now, updatedAt: now });
@@ -28,6 +29,7 @@ export class ScoreProvider extends MainDbService {
       }
       return stored;
     });
+    return this.write('❌ 保存成绩记录失败: ', work);
   }
 
   async deleteScore(id: number): Promise<void> {

@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { QwenProvider } from '@/ai/qwen_provider';
+import { endDrafts } from '@/core/drafts';
+import { NoteProvider } from '@/data/note/note_provider';
+import { TagController } from '@/data/tag_controller';
+import { AuthController } from '@/modules/account/auth_controller';
+import { newNote } from '@/testing/records';
+import { type TestWorld, testWorld } from '@/testing/test_world';
+import { NoteController } from '../store/note_controller';
+import { keepSubject } from '../store/waiting_note';
+import { finishNote } from './finish_note';
+import { WaitingNotes } from './waiting_notes';
+
+let world: TestWorld;
+let notes: NoteProvider;
+const model = vi.fn<() => AsyncIterable<string>>();
+
+beforeEach(async () => {
+  world = await testWorld({ stores: true, expectedErrors: /服务暂不可用|元数据/ });
+  notes = world.find(NoteProvider);
+  await world.find(TagController).loadTags();
+  world.put(QwenProvider, { generateStream: model });
+  world.put(AuthController, { isLoggedIn: true });
+  answer('服务暂不可用');
+  world.find(WaitingNotes);
+  await vi.waitFor(() => expect(world.find(NoteController).list.hasLoaded).toBe(true));
+});
+
+const answer = (text: string) =>
+  model.mockImplementation(async function* () {
+    yield text;
+  });
+const physics = '{"title": "惯性定律", "keywords": ["惯性"], "subject": "物理"}';
+
+const made = { title: '一切物体', content: '一切物体', isDraft: true };
+
+/** The model can't be asked. */
+async function saveNote(): Promise<number> {
+  const id = await notes.saveNote(newNote(made));
+  await finishNote(newNote({ ...made, id }), made.content);
+  return id;
+}
+const stored = async (id: number) => {
+  const { title, keywords, tags } = (await notes.getNote(id))!;
+  return [title, ...keywords, ...tags.map(({ name }) => name)];
+};
+async function askAgain(): Promise<number> {
+  model.mockClear();
+  await world.find(WaitingNotes).finish();
+  return model.mock.calls.length;
+}
+
+test('what the model could not say about new notes it says later, once', async () => {
+  const ids = [await saveNote(), await saveNote()];
+  expect(await stored(ids[0]!)).toEqual(['一切物体', '其它']);
+  const { updateTime } = (await notes.getNote(ids[0]!))!;
+  expect(await askAgain(), 'the first failure ends the attempt').toBe(1);
+  answer(physics);
+  expect(await askAgain()).toBe(2);
+  for (const id of ids) expect(await stored(id)).toEqual(['惯性定律', '惯性', '物理']);
+  expect((await notes.getNote(ids[0]!))!.updateTime).toEqual(updateTime);
+  expect(await askAgain()).toBe(0);
+});
+
+test('a note that the end of the application left unfinished is asked about, too', async () => {
+  const id = await notes.saveNote(newNote(made));
+  await world.find(NoteController).onInit();
+  answer(physics);
+  await askAgain();
+  expect(await stored(id)).toEqual(['惯性定律', '惯性', '物理']);
+});
+
+test.each<[string, (id: number) => unknown, string, string[], number]>([
+  [
+    'a title',
+    (id) => notes.updateNote(id, (note) => note.copyWith({ title: '我的' })),
+    physics,
+    ['我的', '惯性', '物理'],
+    1,
+  ],
+  ['a subject', (id) => keepSubject(id), physics, ['惯性定律', '惯性', '其它'], 1],
+  ['an answer that can not be read', () => {}, '我不知道', ['一切物体', '其它'], 1],
+  ['"其它" by the model', () => {}, '{"subject": "其它"}', ['一切物体', '其它'], 1],
+  ['the sign-out', () => endDrafts(), physics, ['一切物体', '其它'], 0],
+])('%s stays', async (_name, act, text, expected, questions) => {
+  const id = await saveNote();
+  await act(id);
+  answer(text);
+  expect(await askAgain()).toBe(questions);
+  expect(await stored(id)).toEqual(expected);
+  expect(await askAgain()).toBe(0);
+});
