@@ -38,10 +38,12 @@ function seenIn(view: Element): string {
 }
 
 function tagOf(element: Element): string {
-  const { fontWeight, fontStyle, fontFamily } = getComputedStyle(element);
+  const { fontWeight, fontStyle, fontFamily, verticalAlign, textDecorationLine } = getComputedStyle(element);
   if (fontFamily.includes('mono')) return 'code';
   if (Number(fontWeight) >= 700) return 'b';
   if (fontStyle === 'italic') return 'i';
+  if (verticalAlign.startsWith('su')) return verticalAlign.slice(0, 3);
+  if (textDecorationLine === 'underline' && !element.closest('a, [class*=link]')) return 'u';
   if (element.closest('s, [class*=strike]')) return 's';
   return element.closest('[class*=chip], [style*=background]') ? 'mark' : '';
 }
@@ -51,7 +53,7 @@ describe.each(Object.entries(schoolSentences))('%s', (_subject, sentences) => {
     const answer = await render(
       <AppTheme mode="light">{MarkdownStyleProvider.buildQuestionAnswerMarkdown(markdown)}</AppTheme>,
     );
-    expect(seenIn(answer.container.querySelector('[data-md-id]')!), 'answer').toBe(seen);
+    expect(seenIn(answer.container.querySelector('[data-md-id]')!.parentElement!), 'answer').toBe(seen);
     const document = await render(
       <AppTheme mode="light">
         <RichTextField isReadOnly content={markdownToDelta(markdown).ops as never} />

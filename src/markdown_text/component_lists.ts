@@ -29,11 +29,11 @@ import {
   QuestionMarkupComponent,
 } from './markup_components';
 import { TableMd } from './table_component';
-import { BlankMd, BoldMd, HighlightedText, ItalicMd, StrikeMd } from './text_styles';
+import { BlankMd, HighlightedText, textStyles } from './text_styles';
 import type { ComponentLists, MarkdownComponent } from './types';
 
 const lineBlocks = [HTag, UnOrderedList, OrderedList, RadioButtonMd, CheckBoxMd, HrLine];
-const styles = [InlineCodeMd, BlankMd, StrikeMd, BoldMd, ItalicMd];
+const styles = [InlineCodeMd, BlankMd, ...textStyles];
 
 /** What a view understands that names no lists of its own. */
 export const defaultLists: ComponentLists = {

@@ -43,6 +43,7 @@ test.each([
   ['(x) 甲\n( ) 乙', 'RadioButtonMd(x:甲)\nRadioButtonMd( :乙)'],
   ['> 甲\n>\n> > 乙\n丙', 'CustomBlockQuote(甲NewLines()CustomBlockQuote(乙))\n丙'],
   ['|甲|乙|\n|---|---|\n|丙|\n', 'TableMd(甲|乙/|/丙|)\n'],
+  ['| | 甲 |\n|-|-|\n| 乙 | - |', 'TableMd(|甲/|/乙|-)'],
   ['| 1 | 2 |\n| 1 || 3 |', '| 1 | 2 |\n| 1 || 3 |'],
   // Formulas
   ['\\(a\\)与\\(b\\）', 'LatexMath(a,true)与LatexMath(b,true)'],
@@ -64,6 +65,18 @@ test('each view knows its own constructs', () => {
   expect(read(marked, annotatedLists)).toBe('QuestionMarkupComponent(甲，见ATagMd(乙)与HighlightedText(丙)。)');
   const table = '- |甲|';
   expect(read(table, defaultLists)).toBe('UnOrderedList(:|甲|)');
+});
+
+test('what reads as more than text keeps the marks that the student had put into it', () => {
+  const idea = '==idea|||5|||idea-1==';
+  const shown = 'IdeaMarkupComponent(5)';
+  expect(read(`\\boxed{${idea}}`, annotatedLists)).toBe(`\\boxed{${shown}}`);
+  expect(read(`H<sub>${idea}</sub>O`, annotatedLists)).toBe(`HIndexMd(${shown})O`);
+  expect(read(`甲 | 乙\n-|-\n${idea} | 6`, annotatedLists)).toBe(`TableMd(甲|乙/|)\n${shown} | 6`);
+  const highlight = 'hp^h-1^丙 | 丁hs^h-1^';
+  expect(read(`甲 | 乙\n-|-\n${highlight}`, annotatedLists)).toBe(
+    'TableMd(甲|乙/|)\nHighlightMarkupComponent(丙 | 丁)',
+  );
 });
 
 test('offsets and indents', () => {
@@ -97,6 +110,11 @@ describe('hostile texts', () => {
       'q^1^',
       'hp^h-1^hs^h-2^',
       '==idea|||a',
+      '\\text{',
+      '\\sqrt[',
+      '<b>a',
+      'a ** ',
+      'a|b\n-|-\n',
     ];
     for (const part of parts) {
       const text = part.repeat(100_000 / part.length);

@@ -1,3 +1,4 @@
+import { withoutMarkdownFences } from './fenced_code';
 import { readLiterals } from './literals';
 
 export interface FormulaPlace {
@@ -9,7 +10,7 @@ export interface FormulaPlace {
 
 /** The formulas of a text, in order, as the views find them. */
 export function findFormulas(text: string): FormulaPlace[] {
-  return readLiterals(text).flatMap(({ at, end, content }) => {
+  return readLiterals(withoutMarkdownFences(text)).flatMap(({ at, end, content }) => {
     if (content.kind !== 'formula') return [];
     const { tex, isInline } = content;
     return [{ start: at, end, tex, isInline }];

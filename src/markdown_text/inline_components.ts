@@ -1,4 +1,5 @@
 import type { Literal } from './literals';
+import { commandText, entityCharacter } from './named_characters';
 import type { TextScan } from './text_scan';
 import type { MarkdownComponent, Nesting, SpanContent } from './types';
 
@@ -28,24 +29,15 @@ export const LatexMath = literal('LatexMath', '$\\', (content) => content.kind =
 
 export const InlineCodeMd = literal('InlineCodeMd', '`', (content) => content.kind === 'inlineCode');
 
-const characters: Readonly<Record<string, string>> = {
-  lt: '<',
-  gt: '>',
-  amp: '&',
-  quot: '"',
-  apos: "'",
-  '#39': "'",
-  nbsp: '\u00A0',
-  ensp: '\u2002',
-  emsp: '\u2003',
-};
-
-/** What stands for one character: an escaped sign, an entity, a line break in HTML. */
+/**
+ * What stands for one character: an escaped sign, an entity, a line break in HTML, and a command of formulas that was
+ * written outside of them.
+ */
 export const CharacterMd = inline('CharacterMd', '\\&<', (scan, at) => {
-  const found = scan.at(/\\([*_~#`|>+\-.!=$%<&])|&(#?\w{1,6});|<br *\/?>/iy, at);
+  const found = scan.at(/\\([*_~#`|>+\-.!=$%<&])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<br *\/?>/iy, at);
   if (!found) return null;
-  const [source, escaped, entity] = found;
-  const text = escaped ?? (entity === undefined ? '\n' : characters[entity]);
+  const [source, escaped, command, entity] = found;
+  const text = escaped ?? (command ? commandText(command) : entity ? entityCharacter(entity) : '\n');
   return text === undefined ? null : { end: at + source.length, content: { kind: 'character', text } };
 });
 

@@ -1,4 +1,5 @@
 import { fencedCode } from './fenced_code';
+import { withoutMarks } from './markup_format';
 
 export type LiteralContent =
   | { readonly kind: 'inlineCode'; readonly code: string }
@@ -12,7 +13,8 @@ export interface Literal {
   readonly content: LiteralContent;
 }
 
-type Sign = '$' | '$$' | '(' | ')' | '[' | ']' | '{' | '}' | 'begin' | 'end' | 'code' | 'fence' | 'break';
+type Bracket = '(' | ')' | '[' | ']' | '{' | '}';
+export type Sign = '$' | '$$' | Bracket | 'begin' | 'end' | 'command' | 'half' | 'code' | 'fence' | 'break';
 
 interface Token {
   readonly sign: Sign;
@@ -20,6 +22,14 @@ interface Token {
   readonly end: number;
   readonly code?: string;
 }
+
+const braces = String.raw`\{(?:[^{}$\n]|\{(?:[^{}$\n]|\{[^{}$\n]*\})*\})*\}`;
+
+// Commands that are a formula by themselves. Models write them without dollar signs, too.
+const twofold = '[cdt]?frac|binom|SI';
+const simple =
+  'ce|pu|text(?:bf|rm|circled)?|math(?:rm|bf)|boxed|vec|over(?:line|rightarrow)|underline|unit|ding|abs|' +
+  String.raw`(?:sqrt|x(?:right|left)arrow)(?:\[[^[\]$\n]*\])?`;
 
 const tokens = new RegExp(
   [
@@ -29,6 +39,8 @@ const tokens = new RegExp(
     // A model that escapes twice writes two backslashes. Those before a dollar sign belong to it.
     String.raw`(?:\\\\){0,2}(?<dollars>\$\$?)`,
     String.raw`\\(?<environment>begin|end)\{[^{}\n]*\}`,
+    String.raw`\\?\\(?<command>(?:(?:${twofold})${braces}|${simple})${braces}(?:[_^](?:[A-Za-z\d]|${braces}))*)`,
+    String.raw`\\(?<half>(?:${twofold}|${simple})\{)`,
     String.raw`\\?\\(?<bracket>[()[\]）])`,
     String.raw`\\(?<brace>[{}])`,
     String.raw`\\[^]`,
@@ -41,30 +53,30 @@ const tokens = new RegExp(
 /** The one reader of formulas and inline code. Code comes first: the signs in it begin and end no formula. */
 export const readLiterals = (text: string): readonly Literal[] => (/[$`\\]/.test(text) ? read(text).literals : []);
 
-/** The text without the formula at its end that has not arrived whole. */
-export function withoutHalfFormula(text: string): string {
-  const { unpaired } = read(text);
-  if (unpaired.at(-1)?.sign === 'fence') return text;
-  // Only the last signs can belong to it.
-  const half = unpaired.slice(-5).find(({ sign, end }) => beginsFormula(sign, text.slice(end)));
-  return text.slice(0, half?.at).replace(/\\[A-Za-z]*$/, '');
-}
+/** The signs at the end of the text that begin no formula as yet. */
+export const readUnpaired = (text: string): readonly Token[] => read(text).unpaired;
 
 function read(text: string): { literals: Literal[]; unpaired: Token[] } {
   const signs = readSigns(text);
   const { partners, dollars } = findPartners(signs);
   const literals: Literal[] = [];
-  /** The signs behind the last literal that begin none. */
+  /** The signs that begin none, behind the last literal that is no part of a formula. */
   let unpaired: Token[] = [];
-  const add = (literal: Literal) => {
+  const add = (literal: Literal, isPart = false) => {
     literals.push(literal);
-    unpaired = [];
+    if (!isPart && unpaired.at(-1)?.sign !== 'begin') unpaired = [];
   };
   for (let index = 0; index < signs.length; index++) {
     const opening = signs[index]!;
     const { sign, at } = opening;
     if (sign === 'code') {
       add({ at, end: opening.end, content: { kind: 'inlineCode', code: opening.code! } });
+      continue;
+    }
+    if (sign === 'command') {
+      const tex = text.slice(at, opening.end);
+      // A mark that the student has put into it must stay one.
+      if (withoutMarks(tex) === tex) add({ at, end: opening.end, content: formula(tex, true) }, true);
       continue;
     }
     let partner = partners[index];
@@ -90,7 +102,8 @@ function read(text: string): { literals: Literal[]; unpaired: Token[] } {
     // Braces and environments belong to the formula, all other signs only enclose it.
     const isEnclosed = sign !== '{' && sign !== 'begin';
     const tex = isEnclosed ? text.slice(opening.end, closing.at) : text.slice(at, closing.end);
-    add({ at, end: closing.end, content: formula(tex, sign === '$' || sign === '(' || sign === '{') });
+    const isInline = sign === '$' || sign === '(' || sign === '{';
+    add({ at, end: closing.end, content: formula(tex, isInline) }, !isEnclosed);
     index = partner;
   }
   return { literals, unpaired };
@@ -101,12 +114,14 @@ const formula = (tex: string, isInline: boolean) => ({ kind: 'formula', tex, isI
 function readSigns(text: string): Token[] {
   const signs: Token[] = [];
   for (const { index, 0: found, groups } of text.matchAll(tokens)) {
-    const { fence, code, dollars, environment, bracket, brace } = groups!;
+    const { fence, code, dollars, environment, command, half, bracket, brace } = groups!;
     const sign =
       (fence && 'fence') ||
       (code && 'code') ||
       dollars ||
       environment ||
+      (command && 'command') ||
+      (half && 'half') ||
       (bracket === '）' ? ')' : bracket) ||
       brace ||
       (groups!.break && 'break');
@@ -172,13 +187,4 @@ function isPrice(inner: string, following: string): boolean {
     /^[\d.,]+\p{Script=Han}* [^\\^_=+*/<>]*\p{L}[^\\^_=+*/<>]*\s$/u.test(inner) ||
     /^[\d.,]+\p{Script=Han}*[，。；、！？]\p{Script=Han}/u.test(inner)
   );
-}
-
-/** Whether the rest of the text is half a formula. Half a sentence, or a price, is none. */
-function beginsFormula(sign: Sign, rest: string): boolean {
-  if (sign === '$') {
-    if (rest.includes('\n') || /^\d[\d.,]*\s*(?:$|[\p{Script=Han}\p{P}]|[A-Za-z]{2})/u.test(rest)) return false;
-    return /\\[A-Za-z]/.test(rest) || !/[\p{Script=Han}，。；：！？]/u.test(rest.replace(/\{[^{}]*\}?/g, ''));
-  }
-  return ['$$', '(', '[', '{', 'begin'].includes(sign) && !/[。！？]/.test(rest);
 }

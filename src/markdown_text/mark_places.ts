@@ -1,4 +1,4 @@
-import type { ParsedMarkdown } from './parsed_markdown';
+import { type ParsedMarkdown, placedParagraphs } from './parsed_markdown';
 import { readSpans } from './read_spans';
 
 /** Whether a new mark may begin or end at an offset. */
@@ -16,18 +16,17 @@ export class MarkPlaces {
   /** One for every offset, the end of the text included. */
   readonly #places: Uint8Array;
 
-  constructor({ markdown, paragraphs }: ParsedMarkdown) {
+  constructor(parsed: ParsedMarkdown) {
+    const { markdown } = parsed;
     this.text = markdown;
     this.#places = new Uint8Array(markdown.length + 1);
-    let offset = markdown.length - markdown.trimStart().length;
-    for (const { source, spans } of paragraphs) {
-      for (const { kind, start, end } of readSpans(spans)) {
+    for (const { paragraph, start: offset } of placedParagraphs(parsed)) {
+      for (const { kind, start, end } of readSpans(paragraph.spans)) {
         if (kind === 'text' || kind === 'break') continue;
         const [from, to] = [offset + start, offset + end];
         if (kind === 'marked') this.#places.fill(Place.marked, from, to + 1);
         else this.#places.fill(Place.syntax, from + 1, to);
       }
-      offset += source.length + 2;
     }
     for (const { index } of markdown.matchAll(/[\ud800-\udbff][\udc00-\udfff]|\n(?=\n)/g)) {
       this.#places[index + 1] = Place.syntax;

@@ -4,7 +4,7 @@ import { HighlightEnds } from './highlight_ends';
 import { ATagMd, CharacterMd, ImageMd, InlineCodeMd, LatexMath, SourceTag } from './inline_components';
 import { MarkdownOperation, markupPatterns, withoutMarks } from './markup_format';
 import type { TextScan } from './text_scan';
-import { BlankMd, BoldMd, HighlightedText, ItalicMd, StrikeMd } from './text_styles';
+import { BlankMd, HighlightedText, textStyles } from './text_styles';
 import type { ComponentLists, MarkContent, MarkdownComponent, Nesting } from './types';
 
 const passageComponents = [
@@ -12,9 +12,7 @@ const passageComponents = [
   ATagMd,
   InlineCodeMd,
   BlankMd,
-  StrikeMd,
-  BoldMd,
-  ItalicMd,
+  ...textStyles,
   LatexMathMultiLine,
   LatexMath,
   HighlightedText,
@@ -72,7 +70,6 @@ export const AssociationMarkupComponent = bracketed('AssociationMarkupComponent'
 const questionPrefix = /q\^(\d+)\^(?!\n|$)/y;
 const questionEnd = /(?:hp\^h-|q\^)\d+\^|==(?:idea|flashcard|association)\|\|\||\n|$/g;
 
-const textStyles = [BoldMd, ItalicMd, StrikeMd];
 const shallow: Nesting = {
   inline: () => [],
   blocks: () => [],
@@ -84,7 +81,7 @@ const shallow: Nesting = {
 function endOfPassage(scan: TextScan, start: number): number {
   const end = scan.next(questionEnd, start)!.index;
   let read = start;
-  for (const { index } of scan.text.slice(start, end).matchAll(/[*_~]/g)) {
+  for (const { index } of scan.text.slice(start, end).matchAll(/[*_~<]/g)) {
     const at = start + index;
     if (at < read) continue;
     const styled = textStyles.map((style) => style.read(scan, at, shallow)).find((found) => found !== null);

@@ -4,7 +4,7 @@ import { MarkPlaces } from './mark_places';
 import { type Markup, removeMarkup } from './markup_format';
 import { placeMarkup } from './markup_placement';
 import { findFree, findPassage, isMarkedAlready } from './markup_search';
-import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
+import { type ParsedMarkdown, parseMarkdown, placedParagraphs } from './parsed_markdown';
 import { shownUnits, unitName } from './shown_units';
 import type { TextRange } from './types';
 
@@ -61,14 +61,12 @@ function findVariant(places: MarkPlaces, passage: string): number | null {
 
 /** Whether the passage stands in a table, where marks that hold bars have no place. */
 export function standsInTable(text: string, passage: string, { start }: TextRange): boolean {
-  let offset = text.length - text.trimStart().length;
-  for (const { source, spans } of parseMarkdown(text, annotatedLists).paragraphs) {
-    for (const span of spans) {
+  for (const { paragraph, start: offset } of placedParagraphs(parseMarkdown(text, annotatedLists))) {
+    for (const span of paragraph.spans) {
       if (typeof span === 'string' || span.content.kind !== 'table') continue;
       const place = start - offset - span.offset;
       if (start < 0 ? span.source.includes(passage) : place >= 0 && place < span.source.length) return true;
     }
-    offset += source.length + 2;
   }
   return false;
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { baseLists } from './component_lists';
 import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
 import { readSpans } from './read_spans';
+import { notes } from './school_notes';
 
 const parse = (text: string, before?: ParsedMarkdown) => parseMarkdown(text, baseLists, { before });
 
@@ -44,11 +45,31 @@ test.each([
   ['设 \\(\\text{速度}', '设 '],
   ['设 $$', '设 '],
   ['解：\\beg', '解：'],
+  ['解：\\begin{alig', '解：'],
   ['解：\\begin{cases}x', '解：'],
-  ['苹果$5', '苹果$5'],
+  ['解：$\\begin{cases}x\n', '解：'],
+  ['甲<br>乙', '甲\n乙'],
+  ['苹果$5。', '苹果$5。'],
+  ['速度为 $5\\,\\text', '速度为 '],
+  ['质量 \\text{3 kg', '质量 '],
   ['设 \\(x\n```c\nputs("\\n', '设 \\(x\nputs("\\n'],
   ['苹果$5，梨 $x$ 元，桃 2 元', '苹果$5，梨 ⟦x⟧ 元，桃 2 元'],
   ['苹果$5一斤，设 $S_{底}=', '苹果$5一斤，设 '],
 ])('of %j, which is still arriving, %j is shown', (text, expected) => {
   expect(shown(parseMarkdown(text, baseLists, { isGrowing: true }))).toEqual([expected]);
+});
+
+test('while school notes arrive, no half formula is drawn and no sign of one is seen', () => {
+  const formulasOf = (text: string) => text.match(/⟦[^⟧]*⟧/g) ?? [];
+  for (const [subject, note] of Object.entries(notes)) {
+    const whole = new Set(formulasOf(shown(parse(note)).join('\n')));
+    let before: ParsedMarkdown | undefined;
+    for (let length = 1; length < note.length; length++) {
+      before = parseMarkdown(note.slice(0, length), baseLists, { before, isGrowing: true });
+      const text = shown(before).at(-1)!;
+      const place = `${subject}: ${note.slice(length - 20, length)}`;
+      for (const formula of formulasOf(text)) expect(whole, place).toContain(formula);
+      expect(text.replace(/⟦[^⟧]*⟧/g, ''), place).not.toMatch(/\$|\\[a-z({]|<\/?\w|&\w/i);
+    }
+  }
 });

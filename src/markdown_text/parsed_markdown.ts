@@ -1,6 +1,6 @@
 import { type CutParagraph, cutParagraph } from './cut_paragraph';
-import { fencedCode } from './fenced_code';
-import { withoutHalfFormula } from './literals';
+import { fencedCode, withoutMarkdownFences } from './fenced_code';
+import { withoutHalf } from './growing_text';
 import type { ComponentLists } from './types';
 
 export interface ParsedParagraph extends CutParagraph {
@@ -10,6 +10,7 @@ export interface ParsedParagraph extends CutParagraph {
 
 /** A Markdown text cut at its blank lines. Empty paragraphs count, but show nothing. */
 export interface ParsedMarkdown {
+  /** The text as it was read: every character stands where it does in the note. */
   readonly markdown: string;
   readonly lists: ComponentLists;
   readonly paragraphs: readonly ParsedParagraph[];
@@ -26,17 +27,31 @@ interface ParseOptions {
 }
 
 export function parseMarkdown(
-  markdown: string,
+  text: string,
   lists: ComponentLists,
   { before, isGrowing = false }: ParseOptions = {},
 ): ParsedMarkdown {
+  const markdown = withoutMarkdownFences(text);
   const sources = splitParagraphs(markdown.trim());
-  if (isGrowing) sources.push(withoutHalfFormula(sources.pop()!));
+  if (isGrowing) sources.push(withoutHalf(sources.pop()!));
   const known = before?.lists === lists ? before.paragraphs : [];
   const paragraphs = sources.map((source, number) =>
     known[number]?.source === source ? known[number] : { number, source, ...cutParagraph(source, lists) },
   );
   return { markdown, lists, paragraphs };
+}
+
+/** The paragraphs, each with its place in the text. */
+export function placedParagraphs({
+  markdown,
+  paragraphs,
+}: ParsedMarkdown): { paragraph: ParsedParagraph; start: number }[] {
+  let next = markdown.length - markdown.trimStart().length;
+  return paragraphs.map((paragraph) => {
+    const start = next;
+    next += paragraph.source.length + 2;
+    return { paragraph, start };
+  });
 }
 
 /** Blank lines in fenced code and in a formula between lines of its own don't end the paragraph. */

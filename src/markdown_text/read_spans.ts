@@ -1,4 +1,5 @@
 import { EditedText } from './edited_text';
+import { raise } from './formula_text';
 import { createMarkup, MarkdownOperation } from './markup_format';
 import type { ComponentSpan, MarkdownSpan, NestedText } from './types';
 
@@ -56,8 +57,12 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
     sign(passage.at(-1)!.end, end),
   ];
   switch (content.kind) {
-    case 'styled':
-      return between(readSpans(content.spans, at + (source.length - totalLength(content.spans)) / 2));
+    case 'styled': {
+      // The signs on both sides are alike, but for the slash of a closing tag.
+      const start = at + Math.floor((source.length - totalLength(content.spans)) / 2);
+      const pieces = readSpans(content.spans, start);
+      return content.look === 'power' ? readPower(pieces, at, end) : between(pieces);
+    }
     case 'gap':
       return whole('closed', '\n\n');
     case 'blank':
@@ -97,6 +102,15 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
     case 'table':
       return readTable(content.rows, source, at);
   }
+}
+
+/** Read like other text, 10 to the power of 3 would be 103. */
+function readPower(pieces: ReadPiece[], start: number, end: number): ReadPiece[] {
+  const shown = pieces.map((piece) => piece.text).join('');
+  const raised = raise(shown);
+  return raised.length === shown.length && pieces.every(({ kind }) => kind === 'text')
+    ? [{ kind: 'closed', text: raised, start, end }]
+    : [apart('^', start), ...pieces, apart('', end)];
 }
 
 /** The signs at the start of each line are left out, so a stretch of several lines becomes one for each line. */

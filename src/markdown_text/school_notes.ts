@@ -1,3 +1,4 @@
+import modelAnswer from './model_answer.txt?raw';
 import biology from './school_notes/biology.txt?raw';
 import chemistry from './school_notes/chemistry.txt?raw';
 import chinese from './school_notes/chinese.txt?raw';
@@ -18,6 +19,8 @@ export const notes = {
   历史: history,
   地理: geography,
   政治: politics,
+  /** The habits that models have in place of Markdown. */
+  模型: modelAnswer,
 };
 
 export type Subject = keyof typeof notes;

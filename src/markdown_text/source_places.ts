@@ -1,10 +1,10 @@
-import type { ParsedMarkdown, ParsedParagraph } from './parsed_markdown';
+import { type ParsedMarkdown, type ParsedParagraph, placedParagraphs } from './parsed_markdown';
 import { type ReadPiece, readSpans, sizeOf } from './read_spans';
 import type { ViewPlace } from './selected_text';
 
 /** Where in the Markdown text the words stand that a view shows at this place. */
 export function sourceOfPlace(parsed: ParsedMarkdown, place: ViewPlace): number {
-  const { paragraph, start } = startsOf(parsed)[place.paragraph]!;
+  const { paragraph, start } = placedParagraphs(parsed)[place.paragraph]!;
   let left = place.offset;
   for (const piece of piecesOf(paragraph)) {
     const size = sizeOf(piece);
@@ -20,7 +20,7 @@ export function sourceOfPlace(parsed: ParsedMarkdown, place: ViewPlace): number 
 
 /** Where a view shows what stands at this place of the Markdown text. */
 export function placeOfSource(parsed: ParsedMarkdown, offset: number): ViewPlace {
-  const found = startsOf(parsed).findLast(({ start, paragraph }) => start <= offset && paragraph.source !== '');
+  const found = placedParagraphs(parsed).findLast(({ start, paragraph }) => start <= offset && paragraph.source !== '');
   if (!found) return { paragraph: 0, offset: 0 };
   const { paragraph, start } = found;
   let before = 0;
@@ -41,13 +41,4 @@ const piecesOf = ({ spans }: ParsedParagraph) => readSpans(spans).filter((piece)
 /** Of code and links only the whole is known; their text stands somewhere in it. */
 function textStart({ kind, text, start, end }: ReadPiece, { source }: ParsedParagraph): number {
   return kind === 'closed' ? start + Math.max(0, source.slice(start, end).indexOf(text)) : start;
-}
-
-function startsOf({ markdown, paragraphs }: ParsedMarkdown): { paragraph: ParsedParagraph; start: number }[] {
-  let next = markdown.length - markdown.trimStart().length;
-  return paragraphs.map((paragraph) => {
-    const start = next;
-    next += paragraph.source.length + 2;
-    return { paragraph, start };
-  });
 }

@@ -31,11 +31,24 @@ function readSigned(scan: TextScan, at: number, signs: readonly Sign[]) {
   return used ? between(scan, at, used.sign, used.closing) : null;
 }
 
-export const StrikeMd = styled('StrikeMd', 'strike', {
-  sign: '~~',
-  opening: /(?<!\*)~~/y,
-  closing: /(?<!\s)~~(?!\*)|\n/g,
+/** Models write some looks in HTML, within one line. */
+const tag = (name: string): Sign => ({
+  sign: `<${name}>`,
+  opening: new RegExp(`<${name}>`, 'iy'),
+  closing: new RegExp(`</${name}>|\\n`, 'gi'),
 });
+
+const StrikeMd = styled(
+  'StrikeMd',
+  'strike',
+  {
+    sign: '~~',
+    opening: /(?<!\*)~~/y,
+    closing: /(?<!\s)~~(?!\*)|\n/g,
+  },
+  tag('s'),
+  tag('del'),
+);
 
 // School texts write products, powers and comparisons with the same signs: "R1*R2", "2**3", "a==b". Non-Chinese letters
 // and digits are what these stand between.
@@ -43,14 +56,27 @@ const operand = String.raw`(?:(?!\p{Script=Han})\p{L}|[\d₀-₉⁰-⁹])`;
 const behindOperand = String.raw`(?:${operand}|[)\]}）］｝])`;
 const beforeOperand = String.raw`(?:${operand}|[(\[{（［｛])`;
 
-export const BoldMd = styled('BoldMd', 'bold', {
-  sign: '**',
-  // "(1)**Answer**" is bold, "(a+b)**2" is not.
-  opening: new RegExp(String.raw`(?<!\*)(?!(?<=${operand})\*\*${operand}|(?<=${behindOperand})\*\*\d)\*\*`, 'uy'),
-  closing: /(?<!\s)\*\*(?!\*)|\n/g,
-});
+/** Between blanks, two stars are a power where a number or a single letter stands on both sides: "2 ** 3". */
+const power = String.raw`(?<=(?<!\p{L})${operand} +)\*\* +${operand}(?!\p{L})`;
 
-export const ItalicMd = styled(
+const BoldMd = styled(
+  'BoldMd',
+  'bold',
+  {
+    sign: '**',
+    // "(1)**Answer**" is bold, "(a+b)**2" is not.
+    opening: new RegExp(
+      String.raw`(?<!\*)(?!(?<=${operand})\*\*${operand}|(?<=${behindOperand})\*\*\d|${power})\*\*(?!\s+\*\*)`,
+      'uy',
+    ),
+    // Models leave a blank before the signs: "**重点 **是". The next one still closes.
+    closing: new RegExp(String.raw`(?!${power})\*\*(?!\*)|\n`, 'gu'),
+  },
+  tag('b'),
+  tag('strong'),
+);
+
+const ItalicMd = styled(
   'ItalicMd',
   'italic',
   {
@@ -65,7 +91,19 @@ export const ItalicMd = styled(
     opening: /(?<![\p{L}\d_\\])_(?!\p{Script=Latin}_)(?=[\p{L}"'“‘《])/uy,
     closing: /(?<![\s_\\])_(?![\p{L}\d_])|\n/gu,
   },
+  tag('i'),
+  tag('em'),
 );
+
+/** The looks that words may have. */
+export const textStyles: readonly MarkdownComponent[] = [
+  StrikeMd,
+  BoldMd,
+  ItalicMd,
+  styled('UnderlineMd', 'underline', tag('u')),
+  styled('IndexMd', 'index', tag('sub')),
+  styled('PowerMd', 'power', tag('sup')),
+];
 
 /** Underscores that are a blank to fill in, with its number if it has one: "____", "__61__", "_17_". */
 export const BlankMd: MarkdownComponent = {

@@ -25,6 +25,9 @@ test.each([
   ['a table at the beginning is whole', `${table}\n后`, 8, `${table}\n...`],
   ['a table without a row is none', `对比：\n\n${table}`, 20, '对比：...'],
   ['a long table ends with a row', `${table}${'| 3 | 4 |\n'.repeat(10_000)}`, 60, `${table}\n...`],
+  ['a table without bars around it is whole, too', '甲 | 乙\n-|-\n1 | 2\n3 | 4', 8, '甲 | 乙\n-|-\n1 | 2...'],
+  ['no tag is cut', `${words(10)}H<sub>2</sub>O${words(9)}`, 16, `${words(10)}H...`],
+  ['a Markdown fence counts for nothing', `\`\`\`md\n**${words(20)}**`, 16, `\n\n\n\n\n\n**${words(8)}**...`],
   ['an endless row is cut', '| 甲 '.repeat(10_000), 8, '| 甲 | 甲...'],
 ])('%s', (_, text, maxLength, shown) => {
   expect(truncateMarkdown(text, maxLength)).toBe(shown);

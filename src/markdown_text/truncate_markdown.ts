@@ -1,4 +1,5 @@
 import { cutText } from '@/base/text';
+import { withoutMarkdownFences } from '@/markdown_text/fenced_code';
 import { findFormulas } from '@/markdown_text/formulas';
 import type { TextRange } from '@/markdown_text/types';
 
@@ -7,7 +8,16 @@ const sentenceEnd = /[.!?。！？\n]/;
  * Half of one of these would show its source. A table may end after any third line, the first of which are its head and
  * a row. What a stuck model writes on one endless line is none.
  */
-const linkOrRows = /!?\[[^\]\n]*\]\([^)\n]*\)|(?:^[^\S\n]*\|.{0,1000}(?:\n|$)){1,3}/my;
+const wholeThings = new RegExp(
+  [
+    String.raw`!?\[[^\]\n]*\]\([^)\n]*\)`,
+    String.raw`<[a-z]+>[^<\n]{0,1000}</[a-z]+>|&#?\w{1,8};`,
+    String.raw`(?:^[^\S\n]*\|.{0,1000}(?:\n|$)){1,3}`,
+    // Without bars around it, a table is known by the dashes below its head.
+    String.raw`^(?=.{0,1000}\|).{0,1000}\n[-: ]+\|[-:| ]*(?:\n.{0,1000})?`,
+  ].join('|'),
+  'my',
+);
 /** The star of a list comes first, because it marks no text. */
 const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|`|__|\[|\]/gm;
 const closers = new Map(['```', '***', '**', '*', '~~', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
@@ -28,9 +38,10 @@ export function truncateMarkdownWithMaxChars(text: string, maxLength: number): s
   return cutMarkdown(text, end >= maxLength / 2 ? end + 1 : maxLength);
 }
 
-function cutMarkdown(text: string, length: number): string {
+function cutMarkdown(markdown: string, length: number): string {
+  const text = withoutMarkdownFences(markdown);
   const formulas = findFormulas(text);
-  const wholes: TextRange[] = [...formulas, ...linksAndRows(text, length)];
+  const wholes: TextRange[] = [...formulas, ...findWholeThings(text, length)];
   const whole = wholes.filter(({ start, end }) => start < length && length < end).sort((a, b) => a.start - b.start)[0];
   // A text that begins with something whole would have nothing left before it.
   let end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
@@ -63,11 +74,11 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
 }
 
 /** Those that begin before the cut: of an endless text, little has to be looked at. */
-function linksAndRows(text: string, length: number): TextRange[] {
+function findWholeThings(text: string, length: number): TextRange[] {
   const ranges: TextRange[] = [];
   for (let start = 0; start < length; start++) {
-    linkOrRows.lastIndex = start;
-    const found = linkOrRows.exec(text)?.[0];
+    wholeThings.lastIndex = start;
+    const found = wholeThings.exec(text)?.[0];
     if (!found) continue;
     ranges.push({ start, end: start + found.length });
     start += found.length - 1;

@@ -28,7 +28,8 @@ export interface NestedText {
   readonly spans: readonly MarkdownSpan[];
 }
 
-export type TextLook = 'bold' | 'italic' | 'strike';
+/** "Index" stands low, as in H₂O, and "power" high. */
+export type TextLook = 'bold' | 'italic' | 'strike' | 'underline' | 'index' | 'power';
 
 /** An annotation around a passage of the note. */
 export interface MarkContent {

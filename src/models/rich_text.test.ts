@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { richTextToModelText, richTextToPlain } from './rich_text';
+import { richTextToModelText, richTextToPlain, richTextToReadableText } from './rich_text';
 
 const document = JSON.stringify([
   { insert: '设 ' },
@@ -15,6 +15,12 @@ const document = JSON.stringify([
 test('embedded objects count one character for the editor and stand as source for the model', () => {
   expect(richTextToPlain(document)).toBe('设 \uFFFC，则\uFFFC\uFFFC\uFFFC\uFFFC完\n');
   expect(richTextToModelText(document)).toBe('设 $x^2$，则$$\\frac{1}{2}$$$${a \\over b}$$\n---\n完\n');
+});
+
+test('a power is told from more digits', () => {
+  const power = [{ insert: '10' }, { insert: '3', attributes: { script: 'super' } }, { insert: ' m\n' }];
+  expect([richTextToModelText, richTextToReadableText].map((read) => read(power))).toEqual(['10³ m\n', '10³ m\n']);
+  expect(richTextToPlain(power)).toBe('103 m\n');
 });
 
 test('the model sees headings and lists, numbered as the views number them', () => {

@@ -1,4 +1,4 @@
-import { formulaToText } from '@/markdown_text/formula_text';
+import { formulaToText, raise } from '@/markdown_text/formula_text';
 import { ListNumbers } from './list_numbers';
 
 /** One operation of a stored document: a text, or an embedded object under the name of its kind. */
@@ -27,7 +27,7 @@ export function richTextToModelText(document: RichText): string {
   const numbers = new ListNumbers();
   let text = '';
   let line = '';
-  for (const { insert, attributes = {} } of operationsOf(document)) {
+  for (const { insert, attributes = {} } of operationsOf(document).map(withPower)) {
     if (typeof insert !== 'string') {
       line += embedSource(...Object.entries(insert)[0]!);
       continue;
@@ -44,8 +44,16 @@ export function richTextToModelText(document: RichText): string {
 
 /** What a student reads, formulas included, as far as text can show them. */
 export function richTextToReadableText(document: RichText): string {
-  return joinText(document, (kind, value) => (kind.startsWith('latex') ? formulaToText(formulaSource(value)) : ' '));
+  return joinText(operationsOf(document).map(withPower), (kind, value) =>
+    kind.startsWith('latex') ? formulaToText(formulaSource(value)) : ' ',
+  );
 }
+
+/** Read like other text, 10 to the power of 3 would be 103. */
+const withPower = ({ insert, attributes }: RichTextOperation): RichTextOperation =>
+  typeof insert === 'string' && attributes?.script === 'super'
+    ? { insert: raise(insert), attributes }
+    : { insert, attributes };
 
 function embedSource(kind: string, value: unknown): string {
   if (kind === 'latex-inline') return `$${formulaSource(value)}$`;

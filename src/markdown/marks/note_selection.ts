@@ -1,6 +1,6 @@
 import { annotatedLists } from '@/markdown_text/component_lists';
 import type { MarkdownOperation } from '@/markdown_text/markup_format';
-import { parseMarkdown } from '@/markdown_text/parsed_markdown';
+import { parseMarkdown, placedParagraphs } from '@/markdown_text/parsed_markdown';
 import { PositionMappingService } from '@/markdown_text/position_mapping_service';
 import { type Passage, readSelection, type SelectedText } from '@/markdown_text/selected_text';
 import type { TextRange } from '@/markdown_text/types';
@@ -26,10 +26,8 @@ export function markPassage(
 
 function locate({ text, paragraph, range }: Passage, markdown: string): TextRange {
   const positions = new PositionMappingService();
-  let start = markdown.length - markdown.trimStart().length;
-  for (const { number, source } of parseMarkdown(markdown, annotatedLists).paragraphs) {
-    positions.registerComponent(paragraphId(number), source, start);
-    start += source.length + 2;
+  for (const { paragraph: shown, start } of placedParagraphs(parseMarkdown(markdown, annotatedLists))) {
+    positions.registerComponent(paragraphId(shown.number), shown.source, start);
   }
   const known = paragraphId(paragraph);
   const id = positions.validateComponent(known, text) ? known : positions.findComponentByText(text);

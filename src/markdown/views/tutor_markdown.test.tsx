@@ -69,10 +69,10 @@ test('pictures are loaded only from the open web, and without a referrer', async
 });
 
 test('text from a note never becomes part of the page', async () => {
-  const text = '<img src=x onerror=alert(1)>\n# <b>甲</b>\n$\\href{javascript:alert(1)}{乙}$';
+  const text = '<img src=x onerror=alert(1)>\n# <b onclick=alert(1)>甲</b><b>乙</b>\n$\\href{javascript:alert(1)}{乙}$';
   const screen = await render(answer(text));
   expect(screen.container.querySelector('img, b, a')).toBeNull();
-  expect(screen.container.textContent).toContain('<b>甲</b>');
+  expect(screen.container.textContent).toContain('<b onclick=alert(1)>甲</b>乙');
 });
 
 test('code is copied by its button, which says so for two seconds', async () => {

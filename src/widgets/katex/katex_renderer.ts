@@ -2,7 +2,7 @@ import katex from 'katex';
 import { describeError } from '@/base/log';
 import 'katex/contrib/mhchem';
 import 'katex/dist/katex.min.css';
-import { mendFormula, schoolMacros } from './mend_formula';
+import { asLines, mendFormula, schoolMacros } from './mend_formula';
 
 /** The HTML of a formula, ready for React, or why the formula can't be read. */
 export type RenderedFormula = { readonly __html: string } | { readonly error: string };
@@ -31,18 +31,24 @@ export function renderFormula(tex: string, isInline: boolean): RenderedFormula {
 }
 
 function render(tex: string, isInline: boolean): RenderedFormula {
-  try {
-    const html = katex.renderToString(mendFormula(tex, isInline), {
-      displayMode: !isInline,
-      output: 'html',
-      strict: 'ignore',
-      trust: false,
-      maxExpand: 1000,
-      // A formula may define more, which must not reach the next one.
-      macros: { ...schoolMacros },
-    });
-    return { __html: html };
-  } catch (error) {
-    return { error: describeError(error) };
+  // What can't be read as one line may be several.
+  const readings = /\\\\|&/.test(tex) ? [tex, asLines(tex)] : [tex];
+  let reason = '';
+  for (const reading of readings) {
+    try {
+      const html = katex.renderToString(mendFormula(reading, isInline), {
+        displayMode: !isInline,
+        output: 'html',
+        strict: 'ignore',
+        trust: false,
+        maxExpand: 1000,
+        // A formula may define more, which must not reach the next one.
+        macros: { ...schoolMacros },
+      });
+      return { __html: html };
+    } catch (error) {
+      reason ||= describeError(error);
+    }
   }
+  return { error: reason };
 }

@@ -1,6 +1,6 @@
-import katex from 'katex';
 import { expect, test } from 'vitest';
-import { defaultLatexWorkaround, mendFormula, schoolMacros } from './mend_formula';
+import { renderFormula } from './katex_renderer';
+import { defaultLatexWorkaround, mendFormula } from './mend_formula';
 
 test.each([
   ['A=\\{1,2\\}', 'A=\\lbrace 1,2\\rbrace '],
@@ -21,16 +21,26 @@ test.each([
   ['\\overparen{AB}=\\wideparen{CD}', 'AB⌢=CD⌢'],
   ['S_{\\mbox{阴影}}=\\parallelogram ABCD', 'S阴影=▱ABCD'],
   ['\\Rt\\triangle ABC', 'Rt△ABC'],
-  ['20\\celsius', '20℃'],
+  ['20\\celsius=20\\textdegree\\text{C}', '20℃=20°C'],
+  ['\\SI{5}{m/s}=\\SI{5}{\\meter\\per\\second}，\\unit{kg}', '5m/s=5m/s，kg'],
+  ['\\ding{172}+\\ding{183}，\\abs{x}&lt;1', '①+❷，∣x∣<1'],
   ['\\sum_{\\substack{i=1\\\\j=2}}', '∑i=1j=2'],
   [table, '质量50%m1'],
-  ['\\begin{align*}a&=b\\end{align*}', 'a=b'],
+  // Lines are numbered only where the text says so.
+  ['\\begin{align}a&=b\\\\c&=d\\end{align}', 'a=bc=d'],
+  ['\\begin{equation}a=b\\tag{1}\\end{equation}', 'a=b(1)'],
+  // Lines without an environment, and a formula that was escaped twice.
+  ['x=1\\\\y=2', 'x=1y=2'],
+  ['AB=1\\\\BC=2', 'AB=1BC=2'],
+  ['x&=1\\\\y&=2', 'x=1y=2'],
+  ['\\\\sqrt{2}\\\\times 3', '2×3'],
 ])('%s is drawn, in a line and by itself', (tex, text) => {
-  for (const displayMode of [false, true]) {
-    const options = { displayMode, output: 'html', strict: 'ignore', macros: { ...schoolMacros } } as const;
-    const html = katex.renderToString(mendFormula(tex, !displayMode), options);
+  for (const isInline of [false, true]) {
+    const formula = renderFormula(tex, isInline);
+    const html = '__html' in formula ? formula.__html : formula.error;
     const letters = (shown: string) => [...shown.replace(/[\s\u200B]/g, '')].sort().join('');
-    expect(letters(html.replace(/<[^>]*>/g, ''))).toBe(letters(text));
+    expect(letters(html.replace(/<[^>]*>/g, '').replaceAll('&lt;', '<'))).toBe(letters(text));
+    expect(html).not.toContain('eqn-num');
   }
 });
 

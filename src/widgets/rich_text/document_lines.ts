@@ -1,7 +1,7 @@
 import type { AttributeMap, Op } from 'quill-delta';
 import { baseLists } from '@/markdown_text/component_lists';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
-import type { ComponentSpan, MarkdownSpan, SpanContent } from '@/markdown_text/types';
+import type { ComponentSpan, MarkdownSpan, SpanContent, TextLook } from '@/markdown_text/types';
 
 /** One line of a document before its lists are numbered. */
 export interface DocumentLine {
@@ -14,6 +14,15 @@ export interface DocumentLine {
 
 /** What the editor's own button gives to a marked text. */
 const highlight = '#fffde7';
+
+const looks: Record<TextLook, AttributeMap> = {
+  bold: { bold: true },
+  italic: { italic: true },
+  strike: { strike: true },
+  underline: { underline: true },
+  index: { script: 'sub' },
+  power: { script: 'super' },
+};
 
 /** Cuts a Markdown text into the lines of a document, as the Markdown views read it. */
 export function readDocumentLines(markdown: string): DocumentLine[] {
@@ -60,7 +69,7 @@ class LineReader {
     const column = source.search(/[^ ]/);
     switch (content.kind) {
       case 'styled':
-        this.#read(content.spans, { ...attributes, [content.look]: true });
+        this.#read(content.spans, { ...attributes, ...looks[content.look] });
         break;
       case 'highlight':
         this.#writeText(content.text, { ...attributes, background: highlight });
@@ -160,7 +169,8 @@ class LineReader {
     this.#endLine();
     this.#isInTable = true;
     for (const [index, cells] of rows.entries()) {
-      if (cells.every((cell) => cell === null)) this.#writeText(lines[index]!.trim(), {});
+      if (cells.every((cell) => cell === null))
+        this.#writeText(`|${lines[index]!.trim().replace(/^\||\|$/g, '')}|`, {});
       else {
         for (const cell of cells) {
           this.#writeText('| ', {});

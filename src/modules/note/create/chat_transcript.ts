@@ -1,5 +1,8 @@
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
 
+/** A heading, a list, a table, a quote or a fence is one only at the start of a line. */
+const block = /^(?:#+ |[-*>] |\d+\. |\||```)/;
+
 /** A conversation as one text that names who speaks. */
 export class ChatTranscript {
   #text = '';
@@ -7,7 +10,8 @@ export class ChatTranscript {
   appendMessage(message: ChatMessage): void {
     if (this.#text) this.#text += '\n\n\n';
     const speaker = message.origin === MessageOrigin.user ? '我：' : 'AI：';
-    this.#text += `${speaker}${message.text ?? ''}\n`;
+    const text = message.text ?? '';
+    this.#text += `${speaker}${block.test(text) ? '\n' : ''}${text}\n`;
   }
 
   toString(): string {
