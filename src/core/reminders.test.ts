@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryLifecycle, MemoryNotifications } from '@/platform/memory_platform';
+import { MemoryLifecycle, MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
+import { NotificationPermission } from './notification_permission';
 import { registry } from './registry';
 import { Reminders } from './reminders';
 
@@ -68,12 +69,28 @@ test('where the device can not schedule, the open application shows each at its 
   expect(phone.shown.slice(2)).toEqual(['at 7']);
 });
 
-test('what the phone refuses while the permission is missing, it takes later, and then it alone shows it', async () => {
+test('what the phone refuses, it takes as soon as notifications are allowed; then it alone shows it', async () => {
+  const { statuses, answers } = world.find(MemoryPermissions);
+  statuses.notifications = 'denied';
   const reminders = registry.find(Reminders, 'homework');
   await reminders.setAll([newReminder('1', 10)]);
+  expect(phone.scheduled.size).toBe(0);
   phone.canSchedule = true;
-  await reminders.setAll([newReminder('1', 10)]);
+  answers.notifications = 'granted';
+  await registry.find(NotificationPermission).ask();
+  await vi.waitFor(() => expect(phone.scheduled.size).toBe(1));
+
+  // Taken and given again in the phone's settings.
+  const comeBackWith = (permission: 'denied' | 'granted') => {
+    statuses.notifications = permission;
+    phone.canSchedule = permission === 'granted';
+    for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+  };
+  comeBackWith('denied');
+  await reminders.set(newReminder('2', 20));
   expect(phone.scheduled.size).toBe(1);
+  comeBackWith('granted');
+  await vi.waitFor(() => expect(phone.scheduled.size).toBe(2));
   await vi.advanceTimersByTimeAsync(100 * second);
   expect(phone.shown).toEqual([]);
 });

@@ -3,7 +3,9 @@ import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { hashOf } from '@/base/text';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import { type LocalNotification, LocalNotifications } from '@/platform/local_notifications';
+import { NotificationPermission } from './notification_permission';
 import { registry } from './registry';
 import { observeMinutes } from './today';
 
@@ -52,6 +54,10 @@ export class Reminders {
       return clock.now();
     };
     this.#cleanups.add(reaction(now, () => this.#showDue()));
+    // What the device has refused, it may take now.
+    const [lifecycle, permission] = [registry.find(AppLifecycle), registry.find(NotificationPermission)];
+    const isWelcome = () => lifecycle.isInForeground && permission.isGranted;
+    this.#cleanups.add(reaction(isWelcome, (isNow) => isNow && void this.#offerAll()));
   }
 
   onClose(): void {
@@ -99,7 +105,7 @@ export class Reminders {
       else this.#cancel(id);
     }
     for (const reminder of wanted.values()) this.#want(reminder);
-    for (const reminder of [...this.#own.values()]) await this.#offer(reminder);
+    await this.#offerAll();
     this.#showDue();
   }
 
@@ -109,6 +115,10 @@ export class Reminders {
     if (known && compareStructural({ ...known, textsAt: null }, { ...reminder, textsAt: null })) return;
     this.#scheduled.delete(id);
     this.#own.set(id, reminder);
+  }
+
+  async #offerAll(): Promise<void> {
+    for (const reminder of [...this.#own.values()]) await this.#offer(reminder);
   }
 
   /** Asks the device at once, so that whatever is wanted a moment later reaches it later, too. */

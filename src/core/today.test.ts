@@ -5,7 +5,7 @@ import { MemoryLifecycle } from '@/platform/memory_platform';
 import { testWorld } from '@/testing/test_world';
 import { observeMinutes, today } from './today';
 
-test('a new day is told at midnight, also after a sleep, and on return when the phone slept over it', async () => {
+test('a new day is told at midnight, on return when the phone slept over it, and when the clock is set', async () => {
   const lifecycle = (await testWorld()).find(MemoryLifecycle);
   vi.useFakeTimers({ now: new Date(2027, 2, 1, 22) });
   const seen: string[] = [];
@@ -19,6 +19,9 @@ test('a new day is told at midnight, also after a sleep, and on return when the 
   expect(seen.at(-1)).toBe('2027-03-05');
   vi.advanceTimersByTime(15 * 3_600_000);
   expect(seen.at(-1)).toBe('2027-03-06');
+  vi.setSystemTime(new Date(2026, 2, 5, 9));
+  vi.advanceTimersByTime(60_000);
+  expect(seen.at(-1)).toBe('2026-03-05');
   stop();
   expect(vi.getTimerCount()).toBe(0);
 });

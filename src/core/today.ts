@@ -1,20 +1,20 @@
-import { createAtom, reaction } from 'mobx';
+import { computed, createAtom, reaction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
-import { clock, dayKey, startOfDay } from '@/base/clock';
+import { clock, dayKey } from '@/base/clock';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { registry } from './registry';
 
-/** Tells its observers when the next span of time begins, or on return to the foreground when the phone slept over it. */
-class TimeSpans {
+const minute = 60_000;
+
+/** Tells its observers when the next minute begins, and on return to the foreground: the phone may have slept over it. */
+class Minutes {
   readonly #atom = createAtom(
-    'TimeSpans',
+    'Minutes',
     () => this.#watch(),
     () => this.#cleanups.run(),
   );
   readonly #cleanups = new Cleanups();
   #timer: ReturnType<typeof setTimeout> | undefined;
-
-  constructor(private readonly _endOf: (now: Date) => number) {}
 
   observe(): void {
     this.#atom.reportObserved();
@@ -24,10 +24,10 @@ class TimeSpans {
     this.#waitForEnd();
     this.#cleanups.add(() => clearTimeout(this.#timer));
     const isInForeground = () => registry.findOrNull(AppLifecycle)?.isInForeground;
-    this.#cleanups.add(reaction(isInForeground, () => this.#beginSpan()));
+    this.#cleanups.add(reaction(isInForeground, () => this.#beginMinute()));
   }
 
-  #beginSpan(): void {
+  #beginMinute(): void {
     this.#waitForEnd();
     this.#atom.reportChanged();
   }
@@ -35,20 +35,24 @@ class TimeSpans {
   #waitForEnd(): void {
     // A timer stands still while the phone sleeps, and would come too late by as much.
     clearTimeout(this.#timer);
-    const now = clock.now();
-    this.#timer = setTimeout(() => this.#beginSpan(), this._endOf(now) - now.getTime());
+    this.#timer = setTimeout(() => this.#beginMinute(), minute - (clock.now().getTime() % minute));
   }
 }
 
-const minute = 60_000;
-const days = new TimeSpans((now) => startOfDay(now, 1).getTime());
-const minutes = new TimeSpans((now) => (Math.floor(now.getTime() / minute) + 1) * minute);
+const minutes = new Minutes();
+
+/** Looked at each minute: a timer for midnight would miss a clock that is set while the application runs. */
+const day = computed(() => {
+  minutes.observe();
+  return dayKey(clock.now());
+});
 
 /** The local calendar day for whatever shows or counts by days. */
 export const today = {
   /** "2027-01-01". Observable. */
   get key(): string {
-    days.observe();
+    day.get();
+    // That one may be a moment behind.
     return dayKey(clock.now());
   },
 };

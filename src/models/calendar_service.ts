@@ -1,5 +1,5 @@
 import { Lunar, LunarMonth, Solar } from 'lunar-typescript';
-import { clock, startOfDay } from '@/base/clock';
+import { clock, daysBetween, startOfDay } from '@/base/clock';
 import { CalendarType } from './countdown_type';
 import type { ValueMap } from './map_values';
 
@@ -12,6 +12,7 @@ interface YearlyRecord {
   readonly isRecurring: boolean;
   readonly calendarType: CalendarType;
   readonly metadata: ValueMap | null;
+  readonly updatedAt: Date;
 }
 
 export interface Holiday {
@@ -74,17 +75,22 @@ const holidays: readonly (readonly [name: string, emoji: string, CalendarType, D
 export class CalendarService {
   /** The date that the countdown counts to today: that day itself still counts. */
   static calculateTargetDate(countdown: YearlyRecord): Date {
+    const { isRecurring, targetDate } = countdown;
     const today = startOfDay(clock.now());
-    if (!countdown.isRecurring || countdown.targetDate >= today) return countdown.targetDate;
+    if (!isRecurring || (targetDate >= today && !isMovedByWrongClock(countdown))) return targetDate;
     return nextDate(dayOfYear(countdown), today);
+  }
+
+  /** Whether a yearly day falls on this one. */
+  static fallsOn(countdown: YearlyRecord, day: Date): boolean {
+    return countdown.isRecurring && daysBetween(nextDate(dayOfYear(countdown), day), day) === 0;
   }
 
   /** The metadata with what the repetition goes by. Whatever in them belongs to another date is dropped. */
   static updateYearlyMetadata(countdown: YearlyRecord): ValueMap | null {
     if (!countdown.isRecurring) return countdown.metadata;
-    const date = startOfDay(countdown.targetDate);
-    const isCurrent = nextDate(dayOfYear(countdown), date).getTime() === date.getTime();
-    const kept = isCurrent ? countdown.metadata : null;
+    const date = countdown.targetDate;
+    const kept = CalendarService.fallsOn(countdown, date) ? countdown.metadata : null;
     if (countdown.calendarType === gregorian) return { month: date.getMonth() + 1, day: date.getDate(), ...kept };
     const day = lunarOf(date);
     return { lunarMonth: ordinaryMonth(day), lunarDay: day.getDay(), ...kept, lunarYear: day.getYear() };
@@ -108,6 +114,12 @@ export class CalendarService {
   }
 }
 
+/** The date is the next one after a moment that is still to come. A later date than that is the student's wish. */
+function isMovedByWrongClock(countdown: YearlyRecord): boolean {
+  const { updatedAt, targetDate } = countdown;
+  return updatedAt > clock.now() && daysBetween(nextDate(dayOfYear(countdown), updatedAt), targetDate) === 0;
+}
+
 function dayOfYear({ targetDate, calendarType, metadata }: YearlyRecord): DayOfYear {
   const holiday = holidays.find(([name]) => name === metadata?.holidayName);
   if (holiday) return holiday[3];
@@ -127,10 +139,11 @@ const upTo = (last: number, value: unknown) =>
 /** A leap month is numbered below zero. It is missing in most years, so the ordinary month of its name stands for it. */
 const ordinaryMonth = (day: Lunar) => Math.abs(day.getMonth());
 
-/** The first occurrence on `from` or after it. The last months of a lunar year lie in the next solar one. */
+/** The first occurrence on the day of `from` or after it. The last months of a lunar year lie in the next solar one. */
 function nextDate(day: DayOfYear, from: Date): Date {
+  const firstDay = startOfDay(from);
   let year = from.getFullYear() - 1;
   let date = day(year);
-  while (date < from) date = day(++year);
+  while (date < firstDay) date = day(++year);
   return date;
 }

@@ -21,10 +21,7 @@ export interface LocalNotification {
   readonly payload?: string;
 }
 
-/**
- * Notifications as the device can show them; features go through `Reminders`. `AppPermissions` asks whether the student
- * wants them.
- */
+/** Notifications as the device can show them. Features go through `Reminders` and `NotificationPermission`. */
 export abstract class LocalNotifications {
   readonly #handlers = new Map<string, (payload: string) => void>();
   /** Taps that nobody has asked for yet: one may have started the application. */

@@ -58,6 +58,14 @@ test('a row drawn to the left offers to pin, edit and delete; what is in focus i
   expect(navigator.topPage?.name).toBe('/');
 });
 
+test('of several cards in focus each can be reached by its dot', async () => {
+  for (const [days, title] of ['月考', '期中', '期末'].entries()) await create(title, days, { isPinned: true });
+  navigator.toNamed('/');
+  await button('查看 期末').click();
+  await button(/^距离期末/).click();
+  expect(navigator.topPage?.arguments).toMatchObject({ title: '期末' });
+});
+
 test('a focus card names the lunar day, and says when its day is over', async () => {
   const lunar = { isRecurring: true, calendarType: CalendarType.lunar, type: CountdownType.holiday };
   await create('春节', 27, { isPinned: true, ...lunar });

@@ -56,6 +56,13 @@ test('in focus are the three most important pinned ones, else the most important
   await create('pinned soon', 7, { isPinned: true });
   await create('pinned trip', 1, { isPinned: true, priority: 50 });
   expect(await focus()).toEqual(['pinned soon', 'pinned later', 'pinned over']);
+  // One that can't be read takes nobody's place.
+  world.expectedErrors = /跳过无法读取的一行/;
+  await damage('pinned soon', { metadata: '[]' });
+  expect(await focus()).toEqual(['pinned later', 'pinned over', 'pinned trip']);
+  for (const id of ['pinned later', 'pinned over', 'pinned trip']) await store.deleteCountdown(id);
+  await damage('soon', { metadata: '[]' });
+  expect(await focus()).toEqual(['later']);
 });
 
 test('yearly days move on before anything is read, and nothing else of them changes', async () => {
@@ -83,6 +90,28 @@ test('yearly days move on before anything is read, and nothing else of them chan
   const [festival, leapDay] = await store.getCountdowns(['spring festival', 'leap day']);
   expect([dayKey(festival!.targetDate), dayKey(leapDay!.targetDate)]).toEqual(['2029-02-13', '2028-02-29']);
   expect(festival!.metadata).toMatchObject({ emoji: '🧧', lunarMonth: 1, lunarDay: 1 });
+});
+
+test('a yearly day that only a wrong clock has moved comes back; one that is wished for a later year stays', async () => {
+  const yearly = { isRecurring: true, type: CountdownType.birthday };
+  const lunar = { ...yearly, calendarType: CalendarType.lunar };
+  await create('birthday', 0, { ...yearly, targetDate: new Date(2027, 5, 21) });
+  await create('spring festival', 0, { ...lunar, targetDate: new Date(2027, 1, 6) });
+  const dates = async () => {
+    const countdowns = await store.getCountdowns(['birthday', 'spring festival', 'wedding']);
+    return countdowns.map(({ targetDate }) => dayKey(targetDate));
+  };
+  world.now = new Date(2030, 7, 1);
+  expect(await dates()).toEqual(['2031-06-21', '2031-01-23']);
+  // Stored while the clock is some minutes ahead.
+  world.now = new Date(2027, 0, 10, 8, 5);
+  await create('wedding', 0, { ...yearly, targetDate: new Date(2029, 2, 1) });
+  world.now = new Date(2027, 0, 10, 8);
+  const heard: unknown[] = [];
+  store.writtenIds.subscribe((ids) => heard.push(ids));
+  expect(await dates()).toEqual(['2027-06-21', '2027-02-06', '2029-03-01']);
+  expect(await dates()).toEqual(['2027-06-21', '2027-02-06', '2029-03-01']);
+  expect(heard).toHaveLength(1);
 });
 
 test('changes made at the same time do not undo each other, and keep what could not be read', async () => {

@@ -4,6 +4,7 @@ import { clock, localIso, startOfDay } from '@/base/clock';
 import { MainDbService } from '@/data/main_db_service';
 import { readRows } from '@/data/read_rows';
 import { storing } from '@/data/stored_drafts';
+import { CalendarService } from '@/models/calendar_service';
 import { CountdownModel } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import type { Database, QueryOptions } from '@/platform/database/database';
@@ -47,10 +48,11 @@ export class CountdownRepository extends MainDbService {
   async getFocusCountdowns(): Promise<CountdownModel[]> {
     // Of equal ones the nearest comes first, and before any that is over.
     const orderBy = 'priority DESC, target_date < ?, target_date, id';
-    const pinned = { where: `${isActive} AND is_pinned = 1`, whereArgs: [today()], orderBy, limit: 3 };
-    const coming = { where: isComing, whereArgs: [today(), today()], orderBy, limit: 1 };
-    const focus = await this.#read(pinned);
-    return focus.length > 0 ? focus : this.#read(coming);
+    const pinned = { where: `${isActive} AND is_pinned = 1`, whereArgs: [today()], orderBy };
+    const coming = { where: isComing, whereArgs: [today(), today()], orderBy };
+    // Counted once they are read: one that can't be must not take another's place.
+    const focus = (await this.#read(pinned)).slice(0, 3);
+    return focus.length > 0 ? focus : (await this.#read(coming)).slice(0, 1);
   }
 
   /** Of all that aren't archived, and of those that are coming. */
@@ -75,9 +77,15 @@ export class CountdownRepository extends MainDbService {
     return row!.count as number;
   }
 
-  /** All that may still remind. */
-  getReminding(): Promise<CountdownModel[]> {
-    return this.#read({ where: `${isComing} AND reminders IS NOT NULL`, whereArgs: [today()], orderBy: 'target_date' });
+  /** All that may still remind. The last reminders of a day come after its midnight, so yesterday's are among them. */
+  async getReminding(): Promise<CountdownModel[]> {
+    const yesterday = startOfDay(clock.now(), -1);
+    const where = `${isComing} AND reminders IS NOT NULL`;
+    const countdowns = await this.#read({ where, whereArgs: [localIso(yesterday)], orderBy: 'target_date' });
+    // Yearly ones have moved on by then.
+    const moved = countdowns.filter((countdown) => CalendarService.fallsOn(countdown, yesterday));
+    const asYesterday = moved.map((countdown) => countdown.copyWith({ targetDate: yesterday, isRecurring: false }));
+    return [...asYesterday, ...countdowns];
   }
 
   /**
@@ -99,6 +107,8 @@ export class CountdownRepository extends MainDbService {
     change: (stored: CountdownModel) => CountdownModel,
     ...drafts: string[]
   ): Promise<CountdownModel | null> {
+    // A new `updated_at` would hide what a wrong clock has moved.
+    await this.#current();
     const byId = { where: 'id = ?', whereArgs: [id] };
     return this.write(
       '❌ 更新倒数日失败: ',
@@ -137,19 +147,25 @@ export class CountdownRepository extends MainDbService {
     return rows.map((row) => row.id as string);
   }
 
-  /** The open database, in which no yearly countdown still waits for a day that is over. */
+  /**
+   * The open database, in which no yearly countdown still waits for a day that is over, or for one that only a wrong clock
+   * has moved it to.
+   */
   async #current(): Promise<Database> {
     const database = await this.ready;
-    const overdue = { where: 'is_completed = 0 AND is_recurring = 1 AND target_date < ?', whereArgs: [today()] };
-    const [first] = await database.query(table, { columns: ['id'], ...overdue, limit: 1 });
-    if (first) await this.#moveOn(overdue);
+    const outdated = {
+      where: 'is_completed = 0 AND is_recurring = 1 AND (target_date < ? OR updated_at > ?)',
+      whereArgs: [today(), localIso(clock.now())],
+    };
+    const [first] = await database.query(table, { columns: ['id'], ...outdated, limit: 1 });
+    if (first) await this.#move(outdated);
     return database;
   }
 
-  async #moveOn(overdue: QueryOptions): Promise<void> {
+  async #move(outdated: QueryOptions): Promise<void> {
     const ids = await this.attempt<string[]>('❌ 批量更新重复倒数日失败: ', [], (database) =>
       database.transaction(async (transaction) => {
-        const countdowns = readRows(table, await transaction.query(table, overdue), CountdownModel.fromMap);
+        const countdowns = readRows(table, await transaction.query(table, outdated), CountdownModel.fromMap);
         const moves = countdowns.map((countdown) => {
           const moved = countdown.withYearlyMetadata().copyWith({ targetDate: countdown.actualTargetDate }).toMap();
           return [moved.id, moved.target_date, moved.metadata];

@@ -1,9 +1,9 @@
 import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { NotificationPermission } from '@/core/notification_permission';
 import { registry } from '@/core/registry';
 import { Reminders } from '@/core/reminders';
-import { AppPermissions } from '@/platform/permissions';
 
 const name = '晴窗手帐专注通知';
 
@@ -26,13 +26,13 @@ const patience = 3000;
 /** Tells the student that a session is over, also while the phone sleeps and no timer of the application runs. */
 export class EndNotification {
   readonly #reminders = registry.find(Reminders, 'focus');
-  readonly #permissions = registry.find(AppPermissions);
+  readonly #permission = registry.find(NotificationPermission);
   #isSet = false;
 
   /** False when there can be no notifications. A refused permission is no failure: they are then just not shown. */
   async prepare(): Promise<boolean> {
     try {
-      await atMost(patience, this.#permissions.request('notifications'), null);
+      await atMost(patience, this.#permission.ask(), null);
       return true;
     } catch (error) {
       log('❌ 通知初始化失败: ', error);

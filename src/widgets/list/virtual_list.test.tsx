@@ -59,6 +59,26 @@ test('draws only what is in view, asks for the next page near the end and keeps 
   expect(again.container.querySelector<HTMLElement>('[class*=scroller]')!.scrollTop).toBe(left);
 });
 
+test('rows that do not fill the window, or no longer do, ask for the next page', async () => {
+  const asked = vi.fn();
+  const list = (count: number, windowHeight: number) => (
+    <div style={{ height: windowHeight, display: 'flex' }}>
+      <VirtualList items={rows(count)} keyOf={(row) => row.id} onEndReached={asked}>
+        {() => <div style={{ height: 100 }} />}
+      </VirtualList>
+    </div>
+  );
+  const screen = await render(list(5, 600));
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(1));
+  await screen.rerender(list(10, 600));
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
+  await screen.rerender(list(20, 600));
+  for (let frame = 0; frame < 6; frame++) await new Promise(requestAnimationFrame);
+  expect(asked).toHaveBeenCalledTimes(2);
+  screen.container.querySelector<HTMLElement>('[style]')!.style.height = '1500px';
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(3));
+});
+
 test('what is in view stays there when rows come or move above it', async () => {
   const list = (ids: number[]) =>
     frame(

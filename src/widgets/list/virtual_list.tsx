@@ -112,18 +112,18 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     begun.current = beginning;
   }, [scroller, beginning]);
 
-  const checkEnd = () => {
-    const handle = list.current;
-    if (!handle || !onEndReached || handle.viewportSize === 0) return;
-    if (handle.scrollSize - handle.scrollOffset - handle.viewportSize < endDistance) onEndReached();
-  };
-  // Rows that don't fill the screen can't be scrolled, so the next page is asked for here as well.
-  const checkLatest = useRef(checkEnd);
-  checkLatest.current = checkEnd;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for every new set of rows
+  const end = useRef<HTMLDivElement>(null);
+  const tellEnd = useRef(onEndReached);
+  tellEnd.current = onEndReached;
+  // Rows that don't fill the window can't be scrolled: this also hears when rows or window change their height.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: begins anew, and so tells again, for every new set of rows
   useLayoutEffect(() => {
-    const frame = requestAnimationFrame(() => checkLatest.current());
-    return () => cancelAnimationFrame(frame);
+    const nearEnd = new IntersectionObserver((changes) => changes.at(-1)!.isIntersecting && tellEnd.current?.(), {
+      root: scroller.current,
+      rootMargin: `0px 0px ${endDistance}px`,
+    });
+    nearEnd.observe(end.current!);
+    return () => nearEnd.disconnect();
   }, [rows]);
 
   const content = (
@@ -137,7 +137,6 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
       onScroll={(offset) => {
         // A covered list is hidden and reports 0.
         if (place && list.current?.viewportSize) place.offset = offset;
-        checkEnd();
       }}
     >
       {(row, index) => {
@@ -169,6 +168,7 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
       ) : (
         content
       )}
+      <div ref={end} />
     </div>
   );
 }

@@ -1,10 +1,13 @@
+import { firstValueFrom, Subject } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startOfDay } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import type { CountdownModel } from '@/models/countdown_model';
 import { CalendarType, CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { MemoryPermissions } from '@/platform/memory_platform';
+import type { PermissionStatus } from '@/platform/permissions';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { CountdownHomeController } from '../countdown_home_controller';
@@ -51,7 +54,7 @@ test('the reminders follow the date after a pause, and at once when it is saved'
   await vi.advanceTimersByTimeAsync(700);
   form.setDay(inDays(100));
   await vi.advanceTimersByTimeAsync(700);
-  expect(form.reminders).toEqual([]);
+  expect(texts(form.reminders)).toEqual(['0 09:00']);
   await vi.advanceTimersByTimeAsync(100);
   form.addReminder(new ReminderModel(5, { hour: 24, minute: 0 }));
   form.removeReminder(1);
@@ -107,12 +110,12 @@ test('a lunar birthday stays one when it is edited; a date that was not touched 
   expect((await store.getCountdown('奶奶'))!.metadata).toMatchObject({ lunarMonth: 1, lunarDay: 15 });
 });
 
-test('without the permission nothing is stored that would remind', async () => {
+test('without the permission no reminder of the student is left out without a word', async () => {
   world.find(MemoryPermissions).statuses.notifications = 'permanentlyDenied';
   await registry.find(AwesomeNotificationService).initializeNotifications();
   const form = open({ type: CountdownType.exam });
   form.setTitle('月考');
-  form.setDay(inDays(5));
+  form.addReminder(new ReminderModel(1, { hour: 20, minute: 0 }));
   const answerWith = async (answer: boolean) => {
     const id = form.save();
     expect(await form.save()).toBeNull();
@@ -128,11 +131,36 @@ test('without the permission nothing is stored that would remind', async () => {
   // Who has left the page is not asked any more.
   const left = open({ type: CountdownType.exam });
   left.setTitle('期末');
-  left.setDay(inDays(5));
+  left.removeReminder(0);
+  left.addReminder(new ReminderModel(1, { hour: 20, minute: 0 }));
   const saving = left.save();
   left.onClose();
   expect(await saving).toBeNull();
   expect(open({ type: CountdownType.exam }).typed.title).toBe('期末');
+});
+
+test('reminders that the student has not touched never hold up the saving, and come once they are allowed', async () => {
+  const permissions = world.find(MemoryPermissions);
+  permissions.statuses.notifications = 'denied';
+  await registry.find(AwesomeNotificationService).initializeNotifications();
+  const answers = new Subject<PermissionStatus>();
+  vi.spyOn(permissions, 'request').mockImplementation(() => firstValueFrom(answers));
+  const save = async (change: (form: CountdownForm) => void, countdown?: CountdownModel) => {
+    const form = open({ type: CountdownType.exam, countdown });
+    change(form);
+    return (await store.getCountdown((await form.save())!))!;
+  };
+  const exam = await save((form) => form.setTitle('月考'));
+  expect(exam.reminders).toBeNull();
+  // Those that are stored already stay, whatever else is changed.
+  const old = newCountdown('高考', 100, { reminders: [new ReminderModel(9, { hour: 20, minute: 0 })] });
+  await store.createCountdown(old);
+  expect(texts((await save((form) => form.setDay(inDays(50)), old)).reminders)).toEqual(['9 20:00']);
+
+  world.passTime(60_000);
+  answers.next('granted');
+  await expect.poll(async () => texts((await store.getCountdown(exam.id))!.reminders)).toEqual(['0 09:00']);
+  expect(texts((await store.getCountdown('高考'))!.reminders)).toEqual(['9 20:00']);
 });
 
 test('what was typed comes back until it is saved or thrown away', async () => {

@@ -4,6 +4,8 @@ import { firstTap } from '@/base/first_tap';
 import { visibleText } from '@/base/text';
 import { Draft } from '@/core/drafts';
 import type { PageHandle } from '@/core/navigator';
+import { NotificationPermission } from '@/core/notification_permission';
+import { registry } from '@/core/registry';
 import { today } from '@/core/today';
 import { CalendarService, type Holiday } from '@/models/calendar_service';
 import { type CountdownFields, CountdownModel } from '@/models/countdown_model';
@@ -11,7 +13,7 @@ import { CalendarType, CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
 import { confirm } from '@/widgets/dialogs';
 import { type CountdownHomeController, draftOf } from '../countdown_home_controller';
-import { checkNotifications } from '../reminders/notification_check';
+import { checkNotifications, remindOnceAllowed } from '../reminders/notification_check';
 import { getDefaultReminders } from './default_reminders';
 import { typeSettings } from './type_settings';
 
@@ -22,6 +24,8 @@ interface TypedCountdown {
   readonly holiday: string | null;
   readonly isRecurring: boolean;
   readonly reminders: readonly ReturnType<ReminderModel['toJson']>[];
+  /** The student has added or removed some. Until then they are those of the date. */
+  readonly hasOwnReminders: boolean;
 }
 
 /** The wheels come to rest several times until the date is right. */
@@ -56,12 +60,15 @@ export class CountdownForm {
     this.type = type;
     this.countdown = countdown ?? null;
     this.#home = home;
+    // A holiday is still to be chosen.
+    const ofFirstDate = type === CountdownType.holiday ? [] : getDefaultReminders(this.#firstDate);
     this.draft = new Draft<TypedCountdown>(draftOf(countdown?.id ?? `new-${type}`), {
       title: countdown?.title ?? '',
       day: null,
       holiday: null,
       isRecurring: countdown?.isRecurring ?? typeSettings[type].isYearly,
-      reminders: (countdown?.reminders ?? []).map((reminder) => reminder.toJson()),
+      reminders: (countdown ? (countdown.reminders ?? []) : ofFirstDate).map((reminder) => reminder.toJson()),
+      hasOwnReminders: false,
     });
     this.typed = this.draft.initial;
     makeAutoObservable(this, { typed: observableRef, draft: false, type: false, countdown: false }, { autoBind: true });
@@ -126,11 +133,11 @@ export class CountdownForm {
   }
 
   addReminder(reminder: ReminderModel): void {
-    this._change({ reminders: [...this.typed.reminders, reminder.toJson()] });
+    this._change({ reminders: [...this.typed.reminders, reminder.toJson()], hasOwnReminders: true });
   }
 
   removeReminder(index: number): void {
-    this._change({ reminders: this.typed.reminders.toSpliced(index, 1) });
+    this._change({ reminders: this.typed.reminders.toSpliced(index, 1), hasOwnReminders: true });
   }
 
   /** Saves what the page shows. Gives its id; without one nothing is stored, and the student knows why. */
@@ -151,7 +158,9 @@ export class CountdownForm {
   }
 
   private async _store(fields: ChosenFields, wanted: readonly ReminderModel[]): Promise<string | null> {
-    const reminders = await this._allowed(wanted);
+    // Reminders that the student hasn't touched hold nothing up: they come once they are allowed.
+    const canWait = !this.typed.hasOwnReminders && !registry.find(NotificationPermission).isGranted;
+    const reminders = canWait ? (this.countdown?.reminders ?? []) : await this._allowed(wanted);
     if (!reminders) return null;
     const changes = { ...fields, reminders: reminders.length > 0 ? reminders : null };
     const id = await (this.countdown ? this._update(this.countdown.id, changes) : this._create(changes));
@@ -159,6 +168,7 @@ export class CountdownForm {
     // A wheel may still come to rest while the page closes.
     this.#isSaved = true;
     this.draft.end();
+    if (canWait && wanted.length > 0) void remindOnceAllowed(id, wanted);
     return id;
   }
 
@@ -220,7 +230,8 @@ export class CountdownForm {
   private _renewReminders(): void {
     if (this.#timer === undefined) return;
     this._forgetDate();
-    this._change({ reminders: getDefaultReminders(this.targetDate!).map((reminder) => reminder.toJson()) });
+    const reminders = getDefaultReminders(this.targetDate!).map((reminder) => reminder.toJson());
+    this._change({ reminders, hasOwnReminders: false });
   }
 
   private _forgetDate(): void {

@@ -64,10 +64,8 @@ test('the date that the student sees is still the one after midnight', async () 
   await expect.poll(() => wheel('日').element().textContent).toMatch(/^1112/);
   await browser.getByRole('textbox', { name: '标题' }).fill('月考');
   await button('创建倒数日').click();
-  expect(await store.getCountdown((await page.result)!)).toMatchObject({
-    targetDate: new Date(2027, 0, 11),
-    reminders: null,
-  });
+  const { targetDate, reminders } = (await store.getCountdown((await page.result)!))!;
+  expect([targetDate, reminders?.length]).toEqual([new Date(2027, 0, 11), 1]);
 });
 
 test('an exam is saved with what the finger saw, also while the wheels still turn', async () => {

@@ -35,7 +35,15 @@ export const FocusCarousel = observer(({ controller }: { controller: CountdownHo
       </SwipePager>
       <div className={styles.dots}>
         {focusCountdowns.length > 1 &&
-          focusCountdowns.map(({ id }, place) => <i key={id} data-current={place === index || undefined} />)}
+          focusCountdowns.map(({ id, title }, place) => (
+            <button
+              key={id}
+              type="button"
+              aria-label={`查看 ${title}`}
+              aria-current={place === index || undefined}
+              onClick={() => setChosen(place)}
+            />
+          ))}
       </div>
     </div>
   );

@@ -79,10 +79,26 @@ test('where the device can not ring by itself, the open application does, if the
   expect(phone.shown).toHaveLength(2);
 });
 
-test('a tap opens the countdown, also one that has started the application', () => {
-  phone.reportTap({ payload: 'countdown_reminder|7|高考|加油' });
+test('the last reminder of a day comes after its midnight, also when the application starts in between', async () => {
+  const late = { targetDate: new Date(2027, 5, 20), reminders: [new ReminderModel(0, { hour: 24, minute: 30 })] };
+  await store.createCountdown(newCountdown('高考', 0, late));
+  await store.createCountdown(newCountdown('生日', 0, { ...late, isRecurring: true, type: CountdownType.birthday }));
+  world.now = new Date(2027, 5, 21, 0, 5);
   registry.find(AwesomeNotificationService);
-  expect(navigator.topPage).toMatchObject({ name: '/countdown/detail', arguments: '7' });
+  const [tonight, nextYear] = [new Date(2027, 5, 21, 0, 30), new Date(2028, 5, 21, 0, 30)];
+  await expect.poll(() => [...phone.scheduled.values()]).toEqual([tonight, tonight, nextYear]);
+});
+
+test('a tap opens the countdown, also one that has started the application; several leave one page of each', () => {
+  const tap = (id: string) => phone.reportTap({ payload: `countdown_reminder|${id}|高考|加油` });
+  const open = () => navigator.openPages('/countdown/detail').map((page) => page.arguments);
+  tap('7');
+  registry.find(AwesomeNotificationService);
+  expect(open()).toEqual(['7']);
+  for (const id of ['7', '8', '8']) tap(id);
+  expect(open()).toEqual(['7', '8']);
+  tap('7');
+  expect(open()).toEqual(['8', '7']);
 });
 
 test.each([

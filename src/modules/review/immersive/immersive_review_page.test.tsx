@@ -88,6 +88,13 @@ test('a rated note is marked, and can be rated anew, until it is due again', asy
   await expect.element(browser.getByText('已复习 1/2 笔记')).toBeVisible();
 });
 
+test('a review without any note leads back', async () => {
+  navigator.toNamed('/review_immersive', { arguments: { noteIds: [] } });
+  await expect.element(browser.getByText('没有找到指定的笔记')).toBeVisible();
+  await button('返回').click();
+  await expect.element(browser.getByText('首页')).toBeVisible();
+});
+
 test('a rating that is not stored is not confirmed', async () => {
   await openReview(2);
   await whenMenuHasGone();

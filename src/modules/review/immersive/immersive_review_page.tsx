@@ -54,16 +54,15 @@ const Notes = observer(({ review }: { review: ImmersiveReviewController }) => {
 
 function NoNotes({ isSpecified }: { isSpecified: boolean }) {
   const page = usePage();
-  const back = (
-    <Button startIcon={<ArrowBack />} onClick={() => page.close()}>
-      返回
-    </Button>
-  );
   return (
     <EmptyState
       icon={<MenuBookOutlined />}
       title={isSpecified ? '没有找到指定的笔记' : '没有待复习的笔记'}
-      action={!isSpecified && back}
+      action={
+        <Button startIcon={<ArrowBack />} onClick={() => page.close()}>
+          返回
+        </Button>
+      }
     />
   );
 }
