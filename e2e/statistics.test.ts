@@ -66,6 +66,17 @@ async function focusForAMoment({ isFirst = false } = {}): Promise<void> {
   await button('免打扰').waitFor();
 }
 
+/** From "数据" to the page that others see, and back to the link. */
+async function shareFirstNote(): Promise<void> {
+  await tapTwice(button('分享统计数据'));
+  await button('显示访问口令').click();
+  const [link, passcode] = await page.getByRole('dialog').getByRole('definition').allInnerTexts();
+  const shared = await page.context().newPage();
+  await shared.goto(`${link}?passcode=${passcode}`);
+  await shared.getByRole('row', { name: '新建笔记 1 次' }).waitFor();
+  await shared.close();
+}
+
 test('a note, its card and a session reach the backend at once, each of them once', async () => {
   await openLastingPhone();
   describeNote({ title: '惯性', subject: '物理' });
@@ -89,13 +100,7 @@ test('a note, its card and a session reach the backend at once, each of them onc
     await page.getByRole('region', { name }).getByText('物理1', { exact: true }).waitFor();
   }
   await page.getByRole('region', { name: '专注模式详情' }).getByText('专注模式(1次)').waitFor();
-  await tapTwice(button('分享统计数据'));
-  await button('显示访问口令').click();
-  const [link, passcode] = await page.getByRole('dialog').getByRole('definition').allInnerTexts();
-  const shared = await page.context().newPage();
-  await shared.goto(`${link}?passcode=${passcode}`);
-  await shared.getByRole('row', { name: '新建笔记 1 次' }).waitFor();
-  await shared.close();
+  await shareFirstNote();
 
   await endAndReopen();
   await page.clock.install();
@@ -104,6 +109,19 @@ test('a note, its card and a session reach the backend at once, each of them onc
   await page.clock.runFor(15 * minute);
   await focusForAMoment();
   await expect.poll(received).toEqual(['note_create', 'flashcard_create', 'focus_cancel', 'focus_cancel']);
+});
+
+test('a link shows the first note at once, and comes also where the backend takes no figures', async () => {
+  await openPhone();
+  await writeNote('惯性');
+  await openMainPage('数据');
+  await shareFirstNote();
+  await button('关闭').click();
+  await openMainPage('笔记');
+  await writeNote('浮力');
+  await openMainPage('数据');
+  app.backend.controls.answerJson('/api/statistics/events/batch', { silent: true });
+  await shareFirstNote();
 });
 
 test('half an hour without the backend goes unnoticed, and all arrives afterwards', async () => {

@@ -67,6 +67,12 @@ export class FocusLogModel {
     });
   }
 
+  /** As many as have passed so far, while the session runs. */
+  get focusedMinutes(): number {
+    if (this.actualDuration !== null) return Math.trunc(this.actualDuration / minute);
+    return passedMinutes(this.setDuration, this.remainingDuration ?? this.setDuration);
+  }
+
   toMap() {
     return {
       id: this.id,
@@ -96,6 +102,10 @@ export class FocusLogModel {
     return this.copyWith({ endTime, actualDuration, remainingDuration: 0, isCompleted: true });
   }
 }
+
+/** What counts of a running session. */
+export const passedMinutes = (setDuration: number, remainingDuration: number) =>
+  Math.trunc((setDuration - remainingDuration) / minute);
 
 export const wholeSeconds = (duration: number) => Math.trunc(duration / second);
 

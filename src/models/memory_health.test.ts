@@ -85,8 +85,6 @@ test('until the note is due again, another rating takes the place of the last on
   const health = new MemoryHealth(1, { reviewHistory });
   health.completeReview(poor, 20);
   world.passTime(15 * 60_000);
-  // "立即复习" moves the stored time, and no more.
-  health.nextReviewTime = daysAgo(1);
   health.completeReview(excellent, 30);
   expect(health.reviewHistory).toHaveLength(7);
   expect(health.reviewHistory.at(-1)).toEqual(new ReviewRecord(excellent, world.now, 50));
@@ -97,6 +95,29 @@ test('until the note is due again, another rating takes the place of the last on
   const forgotten = new ReviewRecord(poor, new Date(2027, 2, 17, 23, 50), 20);
   const stored = new MemoryHealth(1, { reviewHistory: [...reviewHistory, forgotten, health.reviewHistory.at(-1)!] });
   expect(stored.progress.due).toEqual(health.progress.due);
+});
+
+test.each([
+  ['forgotten and then known', poor, excellent, 12],
+  ['known twice', good, excellent, 15 * 24],
+  ['known and then forgotten', good, poor, 12],
+])('a review asked for early stands beside the rating before it: %s', (_, first, second, hours) => {
+  const reviewHistory = [30, 29, 28, 27, 25, 21].map((days) => new ReviewRecord(good, daysAgo(days), 0));
+  const health = new MemoryHealth(1, { reviewHistory });
+  health.completeReview(first, 20);
+  world.passTime(10 * 60_000);
+  // "立即复习"
+  health.nextReviewTime = daysAgo(1);
+  // Only the last of these ratings is corrected.
+  for (const level of [moderate, second]) health.completeReview(level, 30);
+  const ratings = health.reviewHistory.slice(6).map(({ masteryLevel, duration }) => [masteryLevel, duration]);
+  expect(ratings).toEqual([
+    [first, 20],
+    [second, 60],
+  ]);
+  expect(health.nextReviewTime.getTime() - world.now!.getTime()).toBe(hours * 3_600_000);
+  const read = health.reviewHistory.map((record) => ReviewRecord.fromJson(record.toJson()));
+  expect(new MemoryHealth(1, { reviewHistory: read }).progress.due).toEqual(health.nextReviewTime);
 });
 
 test('what is reviewed or planned today waits for its time; anything else is due on the whole day', () => {

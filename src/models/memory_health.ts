@@ -110,7 +110,7 @@ export class MemoryHealth {
     return masteryRules[this.masteryLevel].text;
   }
 
-  /** Reviewed today, or in the hours before midnight, and not due again: another rating corrects the last one. */
+  /** Reviewed today, or in the hours before midnight, and not due again. */
   get isDone(): boolean {
     return isDoneAt(clock.now(), this.nextReviewTime, this.#lastReview);
   }
@@ -127,14 +127,16 @@ export class MemoryHealth {
     return followReviews(this.reviewHistory, this.reviewIntervals);
   }
 
-  completeReview(level: MasteryLevel, seconds: number): void {
+  /** Another rating of a note that is done corrects the last one. A review that the student asks for never does. */
+  completeReview(level: MasteryLevel, seconds: number, { isCorrection = this.isDone } = {}): void {
     this.preReviewScore ??= this.score;
     this.reviewDuration += seconds;
     const now = clock.now();
     const { due, lastReview } = this.progress;
-    const corrected = isDoneAt(now, due, lastReview) ? this.reviewHistory.at(-1)! : null;
+    const corrected = isCorrection ? this.reviewHistory.at(-1)! : null;
     const earlier = corrected ? this.reviewHistory.slice(0, -1) : this.reviewHistory;
-    const reviewHistory = [...earlier, new ReviewRecord(level, now, seconds + (corrected?.duration ?? 0))];
+    const isExtra = corrected?.isExtra ?? isDoneAt(now, due, lastReview);
+    const reviewHistory = [...earlier, new ReviewRecord(level, now, seconds + (corrected?.duration ?? 0), isExtra)];
     const nextReviewTime = followReviews(reviewHistory, this.reviewIntervals).due!;
     log(`📅 下次复习时间: ${localIso(nextReviewTime)}`);
     const score = masteryRules[level].scoreAfterReview;

@@ -47,6 +47,8 @@ export class ReviewRecord {
     readonly reviewDate: Date,
     /** Seconds of effective review. */
     readonly duration: number,
+    /** Asked for though the note was done. It stands beside the rating before it; any other one would correct that. */
+    readonly isExtra = false,
   ) {}
 
   static fromJson(map: ValueMap): ReviewRecord {
@@ -54,11 +56,13 @@ export class ReviewRecord {
       readMember(MasteryLevel, map, 'masteryLevel'),
       readTime(map, 'review_date'),
       optional(map, 'duration', readInteger) ?? 0,
+      map.isExtra === true,
     );
   }
 
   toJson() {
-    return { masteryLevel: this.masteryLevel, review_date: localIso(this.reviewDate), duration: this.duration };
+    const { masteryLevel, reviewDate, duration, isExtra } = this;
+    return { masteryLevel, review_date: localIso(reviewDate), duration, ...(isExtra && { isExtra }) };
   }
 }
 
@@ -81,14 +85,16 @@ export interface ReviewProgress {
 /**
  * Goes through the reviews of a note, oldest first. Each one leads a step up the ladder, but for practice before the note
  * was due. What was not known falls back to the first step of a day or more, and a second rating of the same review
- * counts in place of the first.
+ * counts in place of the first. An extra review minutes later can't tell how long the note will be remembered: it may
+ * bring the note sooner, not later.
  */
 export function followReviews(history: readonly ReviewRecord[], ladder: readonly ReviewInterval[]): ReviewProgress {
   const start: ReviewProgress = { steps: [], lastReview: null, due: null };
   let beforeLast = start;
   let progress = start;
   for (const review of history) {
-    if (!isDoneAt(review.reviewDate, progress.due, progress.lastReview)) beforeLast = progress;
+    const isCorrection = !review.isExtra && isDoneAt(review.reviewDate, progress.due, progress.lastReview);
+    if (!isCorrection) beforeLast = progress;
     progress = progressAfter(beforeLast, review, ladder);
   }
   return progress;
@@ -99,7 +105,7 @@ function progressAfter(
   review: ReviewRecord,
   ladder: readonly ReviewInterval[],
 ): ReviewProgress {
-  const { reviewDate, masteryLevel } = review;
+  const { reviewDate, masteryLevel, isExtra } = review;
   const isPractice = due !== null && !isDueAt(reviewDate, due, lastReview);
   const firstDay = ladder.findIndex((step) => step.toDuration() >= secondsPerDay);
   const highest = masteryLevel === MasteryLevel.poor && firstDay >= 0 ? firstDay : ladder.length;
@@ -107,7 +113,9 @@ function progressAfter(
   const minutes = Math.round(
     (stepAt(ladder, climbed.length).toDuration() / 60) * masteryRules[masteryLevel].intervalFactor,
   );
-  return { steps: climbed, lastReview: reviewDate, due: new Date(reviewDate.getTime() + minutes * 60_000) };
+  const longest = isExtra && due && lastReview ? due.getTime() - lastReview.getTime() : Number.POSITIVE_INFINITY;
+  const distance = Math.min(minutes * 60_000, longest);
+  return { steps: climbed, lastReview: reviewDate, due: new Date(reviewDate.getTime() + distance) };
 }
 
 /** Beyond its end the ladder goes on with its last step. */

@@ -55,3 +55,7 @@ export class StatisticsEventModel {
     };
   }
 }
+
+/** Whether it is the end of a focus session, also of one that was broken off. */
+export const isFocusEvent = ({ eventType }: StatisticsEventModel): boolean =>
+  eventType === StatisticsEventType.focusComplete || eventType === StatisticsEventType.focusCancel;

@@ -105,7 +105,14 @@ export class FocusLogProvider extends BaseDbService {
     return this.attempt('❌ 保存专注剩余时间失败: ', undefined, async (database) => {
       const running = { where: 'id = ? AND endTime IS NULL', whereArgs: [id] };
       await database.update(table.name, { remainingDuration: wholeSeconds(duration) }, running);
+      this.triggerUpdate([id]);
     });
+  }
+
+  /** Null when there is none. Fails when it can't be read. */
+  async getLog(id: number): Promise<FocusLogModel | null> {
+    const rows = await (await this.ready).query(table.name, { where: 'id = ?', whereArgs: [id] });
+    return readRows(table.name, rows, FocusLogModel.fromMap)[0] ?? null;
   }
 
   /** The sessions that began in the period, both ends included, the newest first. Fails when they can't be read. */

@@ -185,7 +185,7 @@ export class ReviewService {
     const recorded = this.#tests.get(test);
     if (recorded !== 'review') {
       if (recorded) health.reviewDuration -= duration;
-      if (level) health.completeReview(level, duration);
+      if (level) health.completeReview(level, duration, { isCorrection: false });
       else health.reviewDuration += duration;
       this.#tests.set(test, level ? 'review' : 'time');
     }

@@ -209,7 +209,7 @@ test('while a session runs, its row tells what is left', async () => {
   const { world, focus } = await start();
   await focus.startFocusMode(25 * minute);
   await pass(3.5 * minute);
-  expect(await stored(world)).toEqual([[1, null, 21 + 59 / 60, 'open']]);
+  expect(await stored(world)).toEqual([[1, null, 22, 'open']]);
   focus.pauseTimer();
   await pass(0);
   expect(await stored(world)).toEqual([[1, null, 21.5, 'open']]);

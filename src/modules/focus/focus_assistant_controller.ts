@@ -7,7 +7,7 @@ import { registry } from '@/core/registry';
 import { today } from '@/core/today';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
-import { FocusMode } from '@/models/focus_log_model';
+import { FocusMode, passedMinutes } from '@/models/focus_log_model';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { LockTask } from '@/platform/lock_task';
 import { SystemBars } from '@/platform/system_bars';
@@ -16,7 +16,6 @@ import { EndNotification } from './end_notification';
 import { FocusSession } from './focus_session';
 
 const second = 1000;
-const minute = 60 * second;
 
 /** Seconds, but for the target and its share. */
 export interface FocusStats {
@@ -101,10 +100,11 @@ export class FocusAssistantController {
 
   /**
    * Fails when the session could not be stored; then there is none. False where the phone can't be held to the
-   * application: the student has then been told that only the time runs.
+   * application: the student has then been told that only the time runs. Should the phone end the application, the path
+   * leads back to the page that the session belongs to.
    */
-  async startDoNotDisturbMode(duration: number): Promise<boolean> {
-    const session = await this._start(FocusMode.doNotDisturb, duration);
+  async startDoNotDisturbMode(duration: number, path = ''): Promise<boolean> {
+    const session = await this._start(FocusMode.doNotDisturb, duration, path);
     if (!session) return true;
     const canLock = await this.#lock.enter().catch((error) => {
       log('❌ 锁定屏幕失败: ', error);
@@ -213,7 +213,7 @@ export class FocusAssistantController {
   }
 
   /** Null when there is nothing to count, or when the session has ended while its row was written. */
-  private async _start(mode: FocusMode, duration: number): Promise<FocusSession | null> {
+  private async _start(mode: FocusMode, duration: number, path = ''): Promise<FocusSession | null> {
     clearInterval(this.#timer);
     this.#end.takeBack();
     void this._closeRow();
@@ -226,7 +226,7 @@ export class FocusAssistantController {
     this.initialDuration = duration;
     this.sessionDay = dayKey(clock.now());
     void this.load();
-    const session = new FocusSession(this.#logs, mode, duration);
+    const session = new FocusSession(this.#logs, mode, duration, path);
     this.#session = session;
     try {
       await session.stored;
@@ -264,7 +264,8 @@ export class FocusAssistantController {
     this.#lastTick = now;
     const before = this.remainingTime;
     this.remainingTime = Math.max(0, before - countedTime(elapsed));
-    if (Math.trunc(before / minute) !== Math.trunc(this.remainingTime / minute)) {
+    const set = this.initialDuration!;
+    if (passedMinutes(set, before) !== passedMinutes(set, this.remainingTime)) {
       this.#session?.saveRemaining(this.remainingTime);
     }
   }

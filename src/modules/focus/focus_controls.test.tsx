@@ -104,7 +104,7 @@ test('the back key closes the open card before the page, and the card counts the
   runInAction(() => {
     focus.remainingTime = 5 * minute;
   });
-  await expect.element(browser.getByText('19/120分钟')).toBeVisible();
+  await expect.element(browser.getByText('20/120分钟')).toBeVisible();
   world.now = new Date(2027, 2, 2, 0, 10);
   world.find(MemoryLifecycle).setInForeground(false);
   await expect.element(browser.getByText('0/120分钟')).toBeVisible();

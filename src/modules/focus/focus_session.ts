@@ -2,6 +2,7 @@ import { clock } from '@/base/clock';
 import { tellOfFullStorage } from '@/core/full_storage';
 import type { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { FocusLogModel, type FocusMode } from '@/models/focus_log_model';
+import { keptSession } from './kept_session';
 
 /** A session from its start to its end, with its row in the log. */
 export class FocusSession {
@@ -11,13 +12,18 @@ export class FocusSession {
   readonly stored: Promise<number>;
   readonly #log: FocusLogModel;
   readonly #logs: FocusLogProvider;
+  readonly #kept = keptSession();
   #pausedTime = 0;
   #pausedAt: Date | null = null;
 
-  constructor(logs: FocusLogProvider, mode: FocusMode, setDuration: number) {
+  constructor(logs: FocusLogProvider, mode: FocusMode, setDuration: number, path: string) {
     this.#logs = logs;
     this.#log = new FocusLogModel({ mode, startTime: clock.now(), setDuration });
     this.stored = logs.insert(this.#log);
+    this.stored.then(
+      (id) => this.#kept.keep(() => ({ id, path })),
+      () => {},
+    );
   }
 
   /** The time since the start without the pauses. */
@@ -54,7 +60,9 @@ export class FocusSession {
 
   async #close(log: FocusLogModel): Promise<void> {
     try {
-      await this.#logs.update(log.copyWith({ id: await this.stored }));
+      const id = await this.stored;
+      this.#kept.end();
+      await this.#logs.update(log.copyWith({ id }));
     } catch (error) {
       // The store has logged it.
       tellOfFullStorage(error);

@@ -5,4 +5,5 @@ import { FocusAssistantController } from './focus_assistant_controller';
 export const registration: FeatureRegistration = {
   // The databases open at their first use: no start waits for them, and without them only the sessions are missing.
   controllers: () => registry.find(FocusAssistantController),
+  afterStart: async () => (await import('./interrupted_session')).offerInterruptedSession(),
 };

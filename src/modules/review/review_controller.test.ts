@@ -10,7 +10,7 @@ const { poor, good, excellent } = MasteryLevel;
 const noon = new Date(2027, 2, 1, 12);
 const daysAgo = (days: number) => new Date(noon.getTime() - days * 86_400_000);
 
-test('a note can be reviewed at once, whether new to the plan or already done', async () => {
+test('a note can be reviewed at once, new to the plan or done; neither that nor a test replaces a rating', async () => {
   const service = await (await testWorld({ stores: true })).find(ReviewService).init();
   const controller = new ReviewController();
   await controller.createOrUpdateMemoryHealth(1);
@@ -21,6 +21,10 @@ test('a note can be reviewed at once, whether new to the plan or already done', 
     expect(controller.getMemoryHealth(noteId)?.reviewStatus).toBe(ReviewStatus.pending);
     expect(controller.getDynamicNextReviewTime(noteId)!.getTime()).toBeLessThan(Date.now());
   }
+  await controller.completeReview(1, poor);
+  await service.recordTest({ noteId: 1, startTime: noon, duration: 60 }, good);
+  const ratings = controller.getMemoryHealth(1)!.reviewHistory.map(({ masteryLevel }) => masteryLevel);
+  expect(ratings).toEqual([excellent, poor, good]);
 });
 
 test.each([

@@ -2,8 +2,6 @@ import { dayKey, startOfDay } from '@/base/clock';
 import { type FocusLogModel, FocusMode } from '@/models/focus_log_model';
 import type { Period } from './period';
 
-const minute = 60_000;
-
 export interface DayMinutes {
   /** "03-07" */
   readonly date: string;
@@ -30,7 +28,7 @@ export interface FocusFigures {
 export function focusFigures(logs: readonly FocusLogModel[], period: Period): FocusFigures {
   const within = logs.filter(({ startTime }) => startTime > period.start && startTime < period.end);
   return {
-    minutes: within.reduce((sum, log) => sum + minutesOf(log), 0),
+    minutes: within.reduce((sum, { focusedMinutes }) => sum + focusedMinutes, 0),
     count: logs.length,
     focusMode: countsOf(within, FocusMode.focus),
     disturbMode: countsOf(within, FocusMode.doNotDisturb),
@@ -52,11 +50,7 @@ function trendOf(logs: readonly FocusLogModel[], { start, end }: Period): DayMin
   for (let day = start; day < end; day = startOfDay(day, 1)) days.set(dayKey(day), 0);
   for (const log of logs) {
     const key = dayKey(log.startTime);
-    days.set(key, (days.get(key) ?? 0) + minutesOf(log));
+    days.set(key, (days.get(key) ?? 0) + log.focusedMinutes);
   }
   return Array.from(days, ([key, minutes]) => ({ date: key.slice(5), minutes }));
 }
-
-/** A session that still runs counts as long as it was meant to be. */
-const minutesOf = ({ actualDuration, setDuration }: FocusLogModel) =>
-  Math.trunc((actualDuration ?? setDuration) / minute);

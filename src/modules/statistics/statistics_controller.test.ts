@@ -57,7 +57,9 @@ test('adds up what the student did, day by day and by subject', async () => {
   await logs.insert(session(FocusMode.focus, at(1)).completed(at(1, 10)));
   await logs.insert(session(FocusMode.focus, at(7)).canceled(at(7, 10), 20 * minute));
   await logs.insert(session(FocusMode.doNotDisturb, at(7, 11)).completed(at(7, 12)));
-  // It still runs.
+  // These still run: one for 13 minutes, the other for some seconds.
+  const running = await logs.insert(session(FocusMode.focus, at(7, 19)));
+  await logs.saveRemaining(running, 12 * minute);
   await logs.insert(session(FocusMode.focus, at(7, 19)));
   // Before the first instant.
   await logs.insert(session(FocusMode.focus, at(1, 0)).completed(at(1, 1)));
@@ -65,17 +67,17 @@ test('adds up what the student did, day by day and by subject', async () => {
   await statistics.refreshPage();
   expect(statistics).toMatchObject({
     isLoading: false,
-    totalFocusMinutes: 55,
-    focusCount: 3,
-    focusMode: { count: 2, completed: 0, canceled: 1 },
+    totalFocusMinutes: 43,
+    focusCount: 4,
+    focusMode: { count: 3, completed: 0, canceled: 1 },
     completionRate: 50,
-    focusTrendData: [{ date: '03-07', minutes: 55 }],
+    focusTrendData: [{ date: '03-07', minutes: 43 }],
     notesBySubject: new Map([['数学', 1]]),
   });
   statistics.setTimeRange(TimeRange.week);
   await vi.waitFor(() => expect(statistics.isLoading).toBe(false));
-  expect(statistics).toMatchObject({ focusCount: 5, totalFocusMinutes: 80, totalNotes: 2, interruptedSessions: 1 });
-  expect(statistics.getFormattedFocusTime()).toBe('1小时 20分钟');
+  expect(statistics).toMatchObject({ focusCount: 6, totalFocusMinutes: 68, totalNotes: 2, interruptedSessions: 1 });
+  expect(statistics.getFormattedFocusTime()).toBe('1小时 8分钟');
   expect(statistics.focusTrendData.map(({ date, minutes }) => `${date} ${minutes}`)).toEqual([
     '03-01 50',
     '03-02 0',
@@ -83,7 +85,7 @@ test('adds up what the student did, day by day and by subject', async () => {
     '03-04 0',
     '03-05 0',
     '03-06 0',
-    '03-07 55',
+    '03-07 43',
   ]);
 });
 

@@ -1,6 +1,8 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { merge } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
+import { sharedRuns } from '@/base/shared_runs';
 import { monthAndDay, yearAndMonth } from '@/base/time_texts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -41,8 +43,14 @@ export class StatisticsController {
   isLoading = true;
   private _period = periodAgo(TimeRange.day, 0);
   private _figures = noFigures(this._period);
+  /** Grows with each write that may have changed the figures. */
+  private _writes = 0;
+  #readWrites = 0;
   /** Of several loads only the newest counts. */
   #newestLoad = 0;
+  readonly #catchUp = sharedRuns(async () => {
+    if (this.#readWrites < this._writes) await this._read();
+  });
   readonly #cleanups = new Cleanups();
   readonly #focusLogs = registry.find(FocusLogProvider);
   readonly #notes = registry.find(NoteProvider);
@@ -61,6 +69,8 @@ export class StatisticsController {
 
   /** After midnight "今天" means another day. */
   onInit(): void {
+    const stores = [this.#focusLogs, this.#notes, this.#flashcards, this.#mistakes];
+    this.#cleanups.add(merge(...stores.map((store) => store.writtenIds)).subscribe(this._onWritten));
     const onNewDay = reaction(
       () => today.key,
       () => void this.refreshPage(),
@@ -198,10 +208,25 @@ export class StatisticsController {
     await this.loadAllData();
   }
 
-  /** What can't be read stays as it was; the student is told. */
   async loadAllData(): Promise<void> {
-    const load = ++this.#newestLoad;
     this.isLoading = true;
+    await this._read();
+  }
+
+  /** Reads what has changed, whenever the figures are seen, until the returned function is called. */
+  catchUpWhile(isSeen: () => boolean): () => void {
+    const writes = () => (isSeen() ? this._writes : null);
+    return reaction(writes, (seen) => seen !== null && void this.#catchUp(), { fireImmediately: true });
+  }
+
+  private _onWritten(): void {
+    this._writes++;
+  }
+
+  /** What can't be read stays as it was; the student is told. */
+  private async _read(): Promise<void> {
+    const load = ++this.#newestLoad;
+    this.#readWrites = this._writes;
     const period = this._period;
     const { start, end } = period;
     const [logs, notes, flashcards, mistakes] = await Promise.all([

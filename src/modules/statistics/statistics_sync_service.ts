@@ -6,7 +6,7 @@ import { registry } from '@/core/registry';
 import { LocalEventStorage } from '@/data/statistics/local_event_storage';
 import { UserProvider } from '@/data/user_provider';
 import { optional, readInteger } from '@/models/map_values';
-import { type StatisticsEventModel, StatisticsEventType } from '@/models/statistics_event_model';
+import { isFocusEvent, type StatisticsEventModel } from '@/models/statistics_event_model';
 import { Preferences } from '@/platform/preferences';
 import { StatisticsStreamCollector } from './statistics_stream_collector';
 
@@ -14,9 +14,6 @@ const lastSyncKey = 'statistics_last_sync_time';
 const second = 1000;
 const minute = 60 * second;
 const checkInterval = 3 * minute;
-
-const isFocusEvent = ({ eventType }: StatisticsEventModel) =>
-  eventType === StatisticsEventType.focusComplete || eventType === StatisticsEventType.focusCancel;
 
 /**
  * Sends the recorded events to the backend: a focus session at once, all others when enough of them or enough time have
@@ -29,7 +26,7 @@ export class StatisticsSyncService {
   readonly #users = registry.find(UserProvider);
   readonly #preferences = registry.find(Preferences);
   readonly #cleanups = new Cleanups();
-  #isSyncing = false;
+  #running: Promise<void> | null = null;
   #hasFailed = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -45,21 +42,36 @@ export class StatisticsSyncService {
     this.#cleanups.run();
   }
 
-  /** Uploads when it is time to. Never fails. Of several calls only the first has a run. */
-  async trySync(): Promise<void> {
-    if (this.#isSyncing) return;
-    this.#isSyncing = true;
+  /** Uploads when it is time to. Never fails. Calls during a run join it. */
+  trySync(): Promise<void> {
+    return this.#run();
+  }
+
+  /** Uploads all that the student has done so far. Never fails. */
+  async syncNow(): Promise<void> {
+    await registry.find(StatisticsStreamCollector).stored();
+    // It may have begun before the last event.
+    await this.#running;
+    await this.#run({ isWanted: true });
+  }
+
+  #run({ isWanted = false } = {}): Promise<void> {
+    this.#running ??= this.#sync(isWanted).finally(() => {
+      this.#running = null;
+    });
+    return this.#running;
+  }
+
+  async #sync(isWanted: boolean): Promise<void> {
     try {
       const userId = (await this.#users.getCurrentUser())?.id;
-      if (!userId || !(await this.#isDue(userId))) return;
+      if (!userId || !(isWanted || (await this.#isDue(userId)))) return;
       await this.#upload(userId);
       this.#preferences.setNumber(lastSyncKey, clock.now().getTime());
       this.#hasFailed = false;
     } catch (error) {
       log('⚠️ 统计事件同步失败: ', error);
       this.#retryLater();
-    } finally {
-      this.#isSyncing = false;
     }
   }
 

@@ -5,7 +5,8 @@ declare module '@/core/routes' {
   interface AppRoutes {
     '/study-room': Route;
     '/study-room/create': Route;
-    '/study-room/solo-study/:roomId': Route;
+    /** With the time that is left, goes on where the application has ended. */
+    '/study-room/solo-study/:roomId': Route<{ remainingTime: number } | undefined>;
   }
 }
 

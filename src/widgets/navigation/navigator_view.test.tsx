@@ -276,7 +276,7 @@ test('a text at the lower edge covers no button, but for those that can be scrol
   page.close();
 });
 
-test('the second tap of a double tap does not reach what the first has opened', async () => {
+test('the second tap of a double tap does not reach what the first has opened or uncovered', async () => {
   const screen = await show();
   const onTap = vi.fn();
   navigator.dialog(() => (
@@ -286,11 +286,17 @@ test('the second tap of a double tap does not reach what the first has opened', 
   ));
   await expect.element(screen.getByText('delete')).toBeInTheDocument();
   const touch = new PointerEvent('click', { bubbles: true, pointerType: 'touch' });
-  const tap = () => screen.getByText('delete').element().dispatchEvent(touch);
+  const tap = (text = 'delete') => screen.getByText(text).element().dispatchEvent(touch);
   tap();
   expect(onTap).not.toHaveBeenCalled();
   await vi.waitFor(() => {
     tap();
     expect(onTap).toHaveBeenCalled();
   });
+  navigator.snackbar('', '已暂停', { action: { label: '继续', onTap: () => {} } });
+  await expect.element(screen.getByText('继续')).toBeVisible();
+  tap('继续');
+  tap();
+  expect(navigator.snackbars).toHaveLength(0);
+  expect(onTap).toHaveBeenCalledTimes(1);
 });

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Navigator } from '@/core/navigator';
 import type { Snackbar } from '@/core/snackbars';
-import { doubleTapTime } from '../double_tap_guard';
+import { doubleTapTime, ignoreSecondTap } from '../double_tap_guard';
 import styles from './snackbar_host.module.css';
 import { riseAboveControls } from './snackbar_place';
 
@@ -47,7 +47,10 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
       ref={view}
       className={`${styles.snackbar} ${styles[snackbar.position]} ${styles[snackbar.tone] ?? ''}`}
       style={look && { background: look.color, color: '#fff' }}
-      onClick={snackbar.close}
+      onClick={() => {
+        ignoreSecondTap();
+        snackbar.close();
+      }}
     >
       {snackbar.tone === 'error' && <WarningAmber className={styles.sign} />}
       {look?.icon}

@@ -47,10 +47,19 @@ test('a touch leads to its place on the dial, in the nearest hour there is', () 
   for (let round = 0; round < 500; round++) {
     let dial = dialAt(random(180));
     for (let step = 0; step < 10; step++) {
-      const minute = random(60);
+      // Beside the hand.
+      const minute = (dial.minutes + 3 + random(55)) % 60;
       dial = at(touchDial, dial, minute);
       expect(dial.minutes % 60).toBe(minute);
       expect(at(turnDial, dial, random(60)).minutes).toBeGreaterThanOrEqual(0);
     }
+  }
+});
+
+test('a finger that takes the hand at 0, however roughly, and drags it back stays at 0', () => {
+  for (const start of [-2, 0, 2]) {
+    const taken = at(touchDial, dialAt(0), start);
+    expect(taken.minutes).toBe(0);
+    expect(drag(taken, start, -10).minutes).toBe(0);
   }
 });

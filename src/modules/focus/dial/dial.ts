@@ -11,6 +11,8 @@ const turn = 2 * Math.PI;
 const noon = Math.PI / 2;
 /** Angles are never exact, and a minute must not be lost to that. */
 const tolerance = 1e-7;
+/** So near to the hand a finger takes hold of it: a thumb's breadth. */
+const grip = turn / 24;
 
 const modulo = (value: number, divisor: number) => ((value % divisor) + divisor) % divisor;
 
@@ -27,9 +29,10 @@ export function turnDial(dial: Dial, right: number, down: number): Dial {
   return turnedTo(hand, turned > noon + turn ? turned - turn : turned);
 }
 
-/** The dial after a finger has touched it there: the nearest time for which that place stands. */
+/** The dial after a finger has touched it there: on its hand the same, elsewhere the nearest time that stands there. */
 export function touchDial(dial: Dial, right: number, down: number): Dial {
   const { hand, turned } = turnDial(dial, right, down);
+  if (Math.abs(turned - dial.turned) < grip) return dial;
   return turnedTo(hand, turned > noon + tolerance ? turned - turn : turned);
 }
 

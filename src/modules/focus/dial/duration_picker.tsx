@@ -41,17 +41,15 @@ function TurnedDial({ dial, onChange }: TurnedDialProps) {
   const onPointerDown = (event: PointerEvent) => {
     if (!event.isPrimary) return;
     event.currentTarget.setPointerCapture(event.pointerId);
-    drag.current = { x: event.clientX, y: event.clientY, isMoving: false, dial };
+    drag.current = { x: event.clientX, y: event.clientY, isMoving: false, dial: touchDial(dial, ...placeOf(event)) };
   };
   const onPointerMove = (event: PointerEvent) => {
     const held = drag.current;
     if (!held) return;
     if (!held.isMoving && Math.hypot(event.clientX - held.x, event.clientY - held.y) < dragDistance) return;
-    const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
-    const follow = held.isMoving ? turnDial : touchDial;
     held.isMoving = true;
     // Several movements may come before the next drawing.
-    held.dial = follow(held.dial, event.clientX - left - width / 2, event.clientY - top - height / 2);
+    held.dial = turnDial(held.dial, ...placeOf(event));
     onChange(held.dial);
   };
   const onPointerEnd = () => {
@@ -82,4 +80,10 @@ function TurnedDial({ dial, onChange }: TurnedDialProps) {
       <DialFace minutes={minutes} />
     </div>
   );
+}
+
+/** Of the finger, from the middle of the dial to the right and down. */
+function placeOf({ currentTarget, clientX, clientY }: PointerEvent): [right: number, down: number] {
+  const { left, top, width, height } = currentTarget.getBoundingClientRect();
+  return [clientX - left - width / 2, clientY - top - height / 2];
 }

@@ -1,4 +1,5 @@
 import { formatTimeLeft, twoDigits } from '@/base/time_texts';
+import { passedMinutes } from '@/models/focus_log_model';
 
 const second = 1000;
 const minute = 60 * second;
@@ -14,8 +15,7 @@ export function formatTime(duration: number): string {
 
 /** The minutes of today with those of a running session of today, which the log does not count yet. */
 export function minutesToday(loggedSeconds: number, setDuration: number, remainingTime: number): number {
-  const running = Math.trunc(setDuration / minute) - Math.trunc(remainingTime / minute) - 1;
-  return Math.trunc(loggedSeconds / 60) + Math.max(0, running);
+  return Math.trunc(loggedSeconds / 60) + Math.max(0, passedMinutes(setDuration, remainingTime));
 }
 
 /** From 0 to 1. */

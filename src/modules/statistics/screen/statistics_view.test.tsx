@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { daysBetween } from '@/base/clock';
 import { navigator } from '@/core/navigator';
+import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
+import { FocusLogModel, FocusMode } from '@/models/focus_log_model';
 import { AuthController } from '@/modules/account/auth_controller';
 import { newNote } from '@/testing/records';
 import { swipe } from '@/testing/swipe';
@@ -134,4 +136,17 @@ test('tells of the new day after midnight, and of the newest notes when it is pu
   await world.find(NoteProvider).saveNote(newNote({ createTime: world.now }));
   swipe(browser.getByText('数据时间').element(), 100, 300);
   await expect.element(card('笔记分布')).toHaveTextContent('其它1');
+});
+
+test('follows a session that runs and ends while the page is open', async () => {
+  const logs = world.find(FocusLogProvider);
+  const session = new FocusLogModel({ mode: FocusMode.focus, startTime: sunday, setDuration: 25 * 60_000 });
+  enter();
+  await expect.element(card('关键数据')).toHaveTextContent('专注时长0分钟专注次数0');
+  const id = await logs.insert(session);
+  await logs.saveRemaining(id, 20 * 60_000);
+  await expect.element(card('关键数据')).toHaveTextContent('专注时长5分钟专注次数1');
+  await logs.update(session.copyWith({ id }).completed(sunday));
+  await expect.element(card('关键数据')).toHaveTextContent('专注时长25分钟专注次数1');
+  await expect.element(card('专注模式详情')).toHaveTextContent('完成率: 100.0%');
 });

@@ -6,6 +6,7 @@ import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
 import { Figure, FigureCard, Figures } from '@/widgets/figures';
 import { PullToRefresh } from '@/widgets/list/pull_to_refresh';
+import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { DateRangeSelector } from '../period/date_range_selector';
@@ -19,6 +20,7 @@ import { FlashcardsCard, MistakesCard, NotesCard } from './subject_cards';
 /** What the student did in a day, a week or a month. */
 const StatisticsView = observer(() => {
   const statistics = useService(StatisticsController);
+  useCatchUp(statistics);
   const scroller = useRef<HTMLDivElement>(null);
   // The loading state takes over from the sign of the pull.
   const refresh = async () => void statistics.refreshPage();

@@ -11,6 +11,7 @@ import { AuthController } from '@/modules/account/auth_controller';
 import { MemoryClipboard } from '@/platform/memory_platform';
 import { type ShareAnswer, ShareSheet } from '@/platform/share_sheet';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
+import { StatisticsSyncService } from '../statistics_sync_service';
 import { ShareButton } from './share_button';
 import { formatExpiry } from './statistics_share';
 
@@ -35,6 +36,7 @@ beforeEach(async () => {
   );
   world.put(ApiClient, { createStatisticsShare });
   world.put(EventService, new EventService());
+  world.put(StatisticsSyncService, { syncNow: async () => {} });
   page = world.show(<ShareButton />);
 });
 

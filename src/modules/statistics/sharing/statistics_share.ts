@@ -1,3 +1,4 @@
+import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { formatClock, monthAndDay, yearMonthAndDay } from '@/base/time_texts';
@@ -5,9 +6,17 @@ import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
 import type { ShareData } from '@/models/share_data';
+import { StatisticsSyncService } from '../statistics_sync_service';
 
-/** A new link to the student's figures. Null after a failure, of which the student has been told. */
+/** So long the newest figures have to reach the backend. */
+const patience = 4000;
+
+/**
+ * A new link to the student's figures, the newest included where the network allows it. Null after a failure, of which the
+ * student has been told.
+ */
 export async function createShare(title: string): Promise<ShareData | null> {
+  await atMost(patience, registry.find(StatisticsSyncService).syncNow(), undefined);
   try {
     const { success, data, error } = await registry.find(ApiClient).createStatisticsShare(title);
     if (success && data) return data;

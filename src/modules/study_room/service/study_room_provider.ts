@@ -32,6 +32,14 @@ export class StudyRoomProvider extends MainDbService {
     });
   }
 
+  /** Null when the phone doesn't know it. */
+  getRoom(roomId: string): Promise<StudyRoomModel | null> {
+    return this.attempt('❌ 获取自习室失败: ', null, async (database) => {
+      const rows = await database.query('study_rooms', { where: 'room_id = ?', whereArgs: [roomId] });
+      return readRows('study_rooms', rows, StudyRoomModel.fromDatabaseMap)[0] ?? null;
+    });
+  }
+
   /** The rooms that the student owns or has joined, last saved first. */
   getMyRooms(userId: string): Promise<StudyRoomModel[]> {
     return this.attempt('❌ 获取我的自习室列表失败: ', [], async (database) => {

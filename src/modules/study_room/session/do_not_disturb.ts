@@ -21,10 +21,11 @@ export class DoNotDisturb {
 
   /**
    * Answers whether the phone is held to the application; the student has been told when it can't be. Fails when the
-   * session could not be stored, and may then be tried again.
+   * session could not be stored, and may then be tried again. After the application has ended, the path leads back into
+   * the room; the hall shows those that run on meanwhile.
    */
-  start(duration: number): Promise<boolean> {
-    this.#start ??= this._begin(duration);
+  start(duration: number, path = '/study-room'): Promise<boolean> {
+    this.#start ??= this._begin(duration, path);
     return this.#start;
   }
 
@@ -45,11 +46,11 @@ export class DoNotDisturb {
     await (isCompleted ? this.#focus.completeSession() : this.#focus.cancelDurationAndMode());
   }
 
-  private async _begin(duration: number): Promise<boolean> {
+  private async _begin(duration: number, path: string): Promise<boolean> {
     // The student may have begun a session of their own before, and its clock would show another time than the room.
     FloatingFocusTimer.hide();
     try {
-      const isHeld = await this.#focus.startDoNotDisturbMode(duration);
+      const isHeld = await this.#focus.startDoNotDisturbMode(duration, path);
       runInAction(() => {
         this.isActive = true;
       });

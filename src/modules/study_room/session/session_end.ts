@@ -7,7 +7,7 @@ import { isObject } from '@/core/network/api_response';
 import { registry } from '@/core/registry';
 import { LocalEventStorage } from '@/data/statistics/local_event_storage';
 import { optional, readTime } from '@/models/map_values';
-import { StatisticsEventType } from '@/models/statistics_event_model';
+import { isFocusEvent, StatisticsEventType } from '@/models/statistics_event_model';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import { StatisticsStreamCollector } from '@/modules/statistics/statistics_stream_collector';
 import type { openReport } from '../report/open_report';
@@ -98,12 +98,11 @@ export class SessionEnd {
       .end({ isCompleted })
       .then(() => registry.findOrNull(StatisticsStreamCollector)?.stored());
     const [entry] = await Promise.all([
-      atMost(patience, this.#readEntry(room.roomId!), null),
+      // By a clock that is behind the backend's, 25 minutes of focus would have taken 24.
+      startedAt ?? atMost(patience, this.#readEntry(room.roomId!), null),
       atMost(patience, recorded, undefined),
     ]);
-    const entered = entry ?? room.startedAt ?? room.createdAt;
-    // By a clock that is behind the backend's, 25 minutes of focus would have taken 24.
-    const start = startedAt && startedAt < entered ? startedAt : entered;
+    const start = entry ?? room.startedAt ?? room.createdAt;
     return {
       roomName: room.name,
       isCompleted,
@@ -130,9 +129,9 @@ export class SessionEnd {
 async function countEvents(start: Date, end: Date, userId: string | null) {
   const events = await registry.findOrNull(LocalEventStorage)?.getEventsByDateRange(start, end, userId ?? undefined);
   const counts = { focusMinutes: 0, noteCount: 0, flashcardCount: 0 };
-  for (const { eventType, eventData } of events ?? []) {
-    const minutes = eventData.duration_minutes;
-    if (eventType === StatisticsEventType.focusComplete) counts.focusMinutes += Number(minutes ?? 0);
+  for (const event of events ?? []) {
+    const { eventType, eventData } = event;
+    if (isFocusEvent(event)) counts.focusMinutes += Number(eventData.duration_minutes ?? 0);
     if (eventType === StatisticsEventType.noteCreate) counts.noteCount++;
     if (eventType === StatisticsEventType.flashcardCreate) counts.flashcardCount++;
   }

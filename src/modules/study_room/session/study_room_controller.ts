@@ -13,6 +13,7 @@ import type { StudyPhase, StudySchedule } from '@/models/study_schedule';
 import { openReport as openReportPage } from '../report/open_report';
 import { StudyNoteController } from '../service/study_note_controller';
 import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomProvider } from '../service/study_room_provider';
 import { DoNotDisturb } from './do_not_disturb';
 import { openNotice } from './notice_dialog';
 import { RoomSeat } from './room_seat';
@@ -135,6 +136,15 @@ export class StudyRoomController {
       if (isClosed) openNotice('房间已关闭', '该房间已被关闭或结束。如果您是房主，可以尝试重新激活房间。');
       return 'joinFailed';
     }
+  }
+
+  /**
+   * Goes on in a room for one after the application has ended. The phone knows all about it, and whatever the backend
+   * makes of the time, it runs. Answers whether there is such a room.
+   */
+  async returnTo(roomId: string): Promise<boolean> {
+    const room = await registry.find(StudyRoomProvider).getRoom(roomId);
+    return room !== null && this._enter(room.copyWith({ status: StudyRoomStatus.running }), []);
   }
 
   /** The student sits on this page until the report takes its place. */

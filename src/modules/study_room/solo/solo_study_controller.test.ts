@@ -1,6 +1,6 @@
 import { observable, runInAction } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { navigator, type PageHandle } from '@/core/navigator';
+import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StudyRoomModel } from '@/models/study_room_model';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
@@ -10,9 +10,11 @@ import { StudyRoomController } from '../session/study_room_controller';
 import { SoloStudyController } from './solo_study_controller';
 
 const schedule = { focusMinutes: 1, breakMinutes: 1, cycles: 2 };
+type SoloStudyPage = PageOf<'/study-room/solo-study/:roomId'>;
+
 let world: TestWorld;
 let study: SoloStudyController;
-let page: PageHandle;
+let page: SoloStudyPage;
 let calls: string[];
 let endedAt: Date;
 const focus = observable({
@@ -43,7 +45,7 @@ const session = observable({
 beforeEach(async () => {
   vi.useFakeTimers();
   calls = [];
-  const binding = (opened: PageHandle) => void registry.put(SoloStudyController, new SoloStudyController(opened));
+  const binding = (opened: SoloStudyPage) => void registry.put(SoloStudyController, new SoloStudyController(opened));
   world = await testWorld({ pages: { '/study-room/solo-study/:roomId': { view: () => null, binding } } });
   world.put(FocusAssistantController, focus as unknown as FocusAssistantController);
   world.put(StudyRoomController, session as unknown as StudyRoomController);

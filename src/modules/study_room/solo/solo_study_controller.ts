@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
-import { navigator, type PageHandle } from '@/core/navigator';
+import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
@@ -16,6 +16,8 @@ const second = 1000;
 const minute = 60 * second;
 /** So long the student is congratulated before the report comes. */
 const congratulation = 3 * second;
+
+type SoloStudyPage = PageOf<'/study-room/solo-study/:roomId'>;
 
 const phaseTexts: Readonly<Record<StudyPhase, string>> = {
   [StudyPhase.focus]: '🎯 专注学习中',
@@ -37,13 +39,13 @@ export class SoloStudyController {
   #lastTick = 0;
   /** How long ago the time was over when the phone woke. */
   #overslept = 0;
-  readonly #page: PageHandle;
+  readonly #page: SoloStudyPage;
   readonly #cleanups = new Cleanups();
   readonly #session = registry.find(StudyRoomController);
   readonly #focus = registry.find(FocusAssistantController);
   readonly #api = registry.find(StudyRoomApiService);
 
-  constructor(page: PageHandle) {
+  constructor(page: SoloStudyPage) {
     this.#page = page;
     makeAutoObservable(this, { schedule: observableRef }, { autoBind: true });
   }
@@ -130,7 +132,11 @@ export class SoloStudyController {
   private async _enter(): Promise<void> {
     const session = this.#session;
     const roomId = this.#page.parameters.roomId!;
-    const isThere = session.isIn(roomId) || (await session.ensureRoomContext(roomId)) !== 'joinFailed';
+    const { remainingTime } = this.#page.arguments ?? {};
+    const isThere =
+      session.isIn(roomId) ||
+      (remainingTime !== undefined && (await session.returnTo(roomId))) ||
+      (await session.ensureRoomContext(roomId)) !== 'joinFailed';
     if (!this.#page.isOpen) {
       // The student went back meanwhile.
       if (isThere) void session.leaveRoom({ isSilent: true });
@@ -143,19 +149,19 @@ export class SoloStudyController {
     }
     session.sitDown(this.#page);
     const { schedule, status } = session.currentRoom!;
-    this._start(schedule);
-    session.doNotDisturb.start(this._totalTime).catch(() => {
+    this._start(schedule, remainingTime);
+    session.doNotDisturb.start(this.remainingTime, `/study-room/solo-study/${roomId}`).catch(() => {
       navigator.snackbar('警告', '无法启动勿扰模式，但可以继续学习', { tone: 'warning' });
     });
     // The time doesn't wait for it.
     if (status === StudyRoomStatus.waiting) void session.startRoom();
   }
 
-  private _start(schedule: StudySchedule): void {
+  private _start(schedule: StudySchedule, remainingTime?: number): void {
     this.schedule = schedule;
-    this.remainingTime = this._totalTime;
-    this.#startedAt = clock.now();
-    this.#lastTick = this.#startedAt.getTime();
+    this.remainingTime = remainingTime ?? this._totalTime;
+    this.#lastTick = clock.now().getTime();
+    this.#startedAt = new Date(this.#lastTick - this._elapsedTime);
     this.#timer = setInterval(this._tick, second);
     this.#cleanups.add(() => clearInterval(this.#timer));
   }
