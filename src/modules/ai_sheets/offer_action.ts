@@ -1,7 +1,7 @@
 import { observable, runInAction, when } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
-import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
+import { offerPatiently } from '@/core/patient_offer';
 import { registry } from '@/core/registry';
 import type { SnackbarOptions } from '@/core/snackbars';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -25,8 +25,6 @@ export async function offerAction(title: string, message: string, options: Offer
   return isWanted;
 }
 
-const longestOffer = 10_000;
-
 interface AnswerOffer {
   /** The note that the answer belongs to: the offer ends with it. */
   noteId?: number;
@@ -42,7 +40,6 @@ export async function offerAnswer({ noteId, isKept }: AnswerOffer): Promise<bool
   const isLost = observable.box(false);
   const lose = () => runInAction(() => isLost.set(true));
   const cleanups = new Cleanups();
-  cleanups.add(registry.find(EventService).on(StudentLeftEvent, lose));
   if (noteId !== undefined) {
     const changes = registry.find(NoteProvider).onNote(noteId);
     cleanups.add(changes.subscribe((note) => note === null && lose()));
@@ -50,19 +47,8 @@ export async function offerAnswer({ noteId, isKept }: AnswerOffer): Promise<bool
   const place = topOfStack();
   // Without any page, the application is being ended.
   const isOver = () => isLost.get() || !navigator.topPage || (isKept && topOfStack() !== place);
-  let isInterrupted = false;
-  let timeLeft = longestOffer;
   try {
-    do {
-      await when(() => isOver() || (isPageFree() && !(isInterrupted && navigator.snackbars.length > 0)));
-      if (isOver()) return false;
-      const start = performance.now();
-      const options = { label: '恢复', duration: timeLeft, until: () => isOver() || !isPageFree() };
-      if (await offerAction('', '回答尚未保存', options)) return !isOver();
-      isInterrupted = navigator.snackbars.length > 0 || !isPageFree();
-      timeLeft -= performance.now() - start;
-    } while (isInterrupted && timeLeft > 1000);
-    return false;
+    return await offerPatiently('回答尚未保存', { label: '恢复', isFree: isPageFree, isOver });
   } finally {
     cleanups.run();
   }

@@ -21,7 +21,7 @@ export class FocusSession {
     this.#log = new FocusLogModel({ mode, startTime: clock.now(), setDuration });
     this.stored = logs.insert(this.#log);
     this.stored.then(
-      (id) => this.#kept.keep(() => ({ id, path })),
+      (id) => this.#kept.keepNow({ id, path }),
       () => {},
     );
   }

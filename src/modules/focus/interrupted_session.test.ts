@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { endDrafts } from '@/core/drafts';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
@@ -20,8 +20,7 @@ beforeEach(async () => {
     new FocusLogModel({ mode: FocusMode.focus, startTime: world.now!, setDuration: 25 * minute }),
   );
   await logs.saveRemaining(id, 15 * minute);
-  keptSession().keep(() => ({ id, path: '' }));
-  await vi.waitFor(() => expect(keptSession().initial.id).toBe(id));
+  keptSession().keepNow({ id, path: '' });
   await logs.close();
   navigator.to({ view: () => null });
 });
@@ -71,7 +70,7 @@ test('the offer ends with the sign-out, and with a session that the student begi
   await focus.cancelDurationAndMode();
   expect(isKept()).toBe(false);
 
-  keptSession().keep(() => ({ id: 1, path: '' }));
+  keptSession().keepNow({ id: 1, path: '' });
   const second = offerInterruptedSession();
   await expect.poll(offered).toHaveLength(1);
   endDrafts();
