@@ -9,6 +9,8 @@ type State = 'good' | 'slow' | 'uneven' | 'silent' | 'absent';
 /** The network between a phone and the backend. What is on its way when the network changes meets the change, too. */
 export class Network {
   #state: State = 'good';
+  #keptOut: { text: string; isTold: boolean } | null = null;
+  readonly #dead = new WeakSet<Socket>();
   readonly #connections = new Set<Socket>();
   readonly #server = createServer((phone) => this.#accept(phone));
 
@@ -30,6 +32,16 @@ export class Network {
   become(state: State): void {
     this.#state = state;
     if (state === 'absent') for (const connection of this.#connections) connection.destroy();
+  }
+
+  /** Schools let no WebSocket through, or only some addresses: what contains this text is broken off, or lost untold. */
+  keepOut(text: string, { isTold = true } = {}): void {
+    this.#keptOut = { text, isTold };
+  }
+
+  /** The phone is on another one: what was open is dead without a word, what is opened from now on works. */
+  change(): void {
+    for (const connection of this.#connections) this.#dead.add(connection);
   }
 
   close(): void {
@@ -54,10 +66,13 @@ export class Network {
         if (this.#state === 'slow') await sleep(100 + piece.length / 200);
         if (this.#state === 'uneven') await sleep(Math.random() * 3000);
         while (this.#state === 'silent') await sleep(50);
-        to.write(piece);
+        const isKeptOut = this.#keptOut && piece.includes(this.#keptOut.text);
+        if (isKeptOut && this.#keptOut!.isTold) throw new Error('Kept out');
+        if (!isKeptOut && !this.#dead.has(from)) to.write(piece);
       }
       to.end();
     } catch {
+      from.destroy();
       to.destroy();
     } finally {
       this.#connections.delete(from);

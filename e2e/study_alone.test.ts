@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { app, button, editor, openPhone, page, see, startApplication } from './roads';
 
 startApplication();
-// The phone's clock is a minute behind the backend's.
-const now = () => ({ time: new Date(Date.now() - 60_000).toISOString() });
-
 const minute = 60_000;
+// The phone's clock is ahead of the backend's.
+const now = () => ({ time: new Date(Date.now() + 7 * minute).toISOString() });
+
 const timer = () => page.getByRole('timer').last();
 const minutesLeft = async () => Number((await timer().textContent())!.split(':')[0]);
 
@@ -46,8 +46,7 @@ test('a session is paused, rests, goes on while the screen is off, and ends bene
   await page.clock.runFor(3000);
   await see('写到一半');
   await button('返回').click();
-  // From the backend's clock to the phone's, which a busy machine sets a moment late.
-  await see(/投入时间共计1小时5[789]分钟。/);
+  await see(/投入时间共计1小时58分钟。/);
   await see(/专注学习115分钟/);
 
   const [download] = await Promise.all([page.waitForEvent('download'), button('分享').click()]);

@@ -1,132 +1,34 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { AccountSession } from '@/core/account_session';
-import { AppConfig } from '@/core/app_config';
+import { expect, test } from 'vitest';
 import { navigator } from '@/core/navigator';
-import { ApiClient } from '@/core/network/api_client';
-import { TokenManager } from '@/core/network/token_manager';
-import { type RegistryScope, registry } from '@/core/registry';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase, StudySchedule } from '@/models/study_schedule';
-import { AuthController } from '@/modules/account/auth_controller';
-import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
-import { StudyNoteController } from '@/modules/study_room/service/study_note_controller';
-import { StudyRoomApiService } from '@/modules/study_room/service/study_room_api_service';
-import { StudyRoomAvatarService } from '@/modules/study_room/service/study_room_avatar_service';
-import { StudyRoomSocketService } from '@/modules/study_room/service/study_room_socket_service';
-import { StudyRoomController } from '@/modules/study_room/session/study_room_controller';
-import type { StudyRoomReportData } from '@/modules/study_room/session/study_room_report_data';
-import { Preferences } from '@/platform/preferences';
-import { testWorld } from '@/testing/test_world';
-import { type Backend, createBackend } from '../server/backend';
-import { hurry } from '../server/test_clock';
-import { Network } from './network';
+import {
+  backend,
+  behindTheirBacks,
+  create,
+  network,
+  pause,
+  Student,
+  snackbars,
+  startBackend,
+  startStudents,
+} from './students';
 
-let backend: Backend;
-let network: Network;
-let folder: string;
-
-async function startBackend(port?: number): Promise<void> {
-  const dataFile = join(folder, 'backend.sqlite');
-  backend = await createBackend({ dataFile, studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
-  await backend.listen(port);
-}
-
-beforeEach(async () => {
-  hurry(6);
-  folder = await mkdtemp(join(tmpdir(), 'sessions-'));
-  await startBackend();
-  network = await Network.to(backend.url);
-  // The network goes and rooms refuse: that is what these tests are about.
-  const world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError|websocket error/ });
-  // Each student has an assistant of their own.
-  registry.remove(FocusAssistantController);
-  vi.stubGlobal('location', { origin: network.address });
-  world.find(Preferences).setString('environment', 'development');
-  await registry.put(AppConfig, AppConfig.instance, { permanent: true }).loadConfig();
-});
-afterEach(async () => {
-  network.close();
-  await backend.close();
-  await rm(folder, { recursive: true });
-});
-
-/** One student's session, with everything that belongs to a phone of their own. */
-class Student {
-  readonly reports: StudyRoomReportData[] = [];
-  readonly doNotDisturb: string[] = [];
-  readonly session: StudyRoomController;
-  readonly notes: StudyNoteController;
-  readonly #scope: RegistryScope;
-
-  static async signIn(number: number): Promise<Student> {
-    const scope = registry.openScope(`student ${number}`);
-    const { user, tokens: given } = backend.signIn(`1380013800${number}`);
-    const tokens = scope.run(() => registry.put(TokenManager, new TokenManager()));
-    await tokens.saveTokens(given);
-    return new Student(scope, user._id);
-  }
-
-  private constructor(scope: RegistryScope, id: string) {
-    this.#scope = scope;
-    const focus = {
-      startDoNotDisturbMode: async (duration: number) => {
-        this.doNotDisturb.push(`start ${duration / 60_000}`);
-        return true;
-      },
-      completeSession: async () => void this.doNotDisturb.push('complete'),
-      cancelDurationAndMode: async () => void this.doNotDisturb.push('cancel'),
-    };
-    [this.session, this.notes] = scope.run(() => {
-      const client = registry.put(ApiClient, new ApiClient());
-      const account = { currentUser: { id }, checkPermissionSilently: async () => true };
-      registry.put(AuthController, account as unknown as AuthController);
-      const tokens = registry.find(TokenManager);
-      registry.put(AccountSession, {
-        ensureTokenValidForStream: async () =>
-          !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken().catch(() => false),
-        session: 0,
-        signInAgain: async () => {},
-      });
-      registry.put(FocusAssistantController, focus as unknown as FocusAssistantController);
-      registry.put(StudyRoomAvatarService, new StudyRoomAvatarService());
-      registry.put(StudyRoomApiService, new StudyRoomApiService());
-      registry.put(StudyRoomSocketService, new StudyRoomSocketService());
-      const notes = registry.put(StudyNoteController, new StudyNoteController());
-      const openReport = (report: StudyRoomReportData) => void this.reports.push(report);
-      return [registry.put(StudyRoomController, new StudyRoomController(openReport)), notes];
-    });
-  }
-
-  get socket(): StudyRoomSocketService {
-    return this.#scope.find(StudyRoomSocketService);
-  }
-}
-
-const create = async (owner: Student, schedule = new StudySchedule(3, 2, 2), maxMembers = 3) => {
-  const room = (await owner.session.createRoom({ name: null, maxMembers, schedule }))!;
-  await expect.poll(() => owner.socket.isConnected).toBe(true);
-  return room.roomId!;
-};
-
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
-const snackbars = () => navigator.snackbars.map(({ title, message }) => `${title} ${message}`);
+startStudents();
 
 test('three students go from creation to one correct report each', async () => {
   const [owner, friend, late] = await Promise.all([1, 2, 3].map(Student.signIn));
   const roomId = await create(owner!);
-  expect(await friend!.session.ensureRoomContext(roomId.toLowerCase())).toBe('joinedSuccessfully');
+  expect(await friend!.enter(roomId.toLowerCase())).toBe('joinedSuccessfully');
   await expect.poll(() => owner!.session.members.length).toBe(2);
-  expect(await owner!.session.startRoom()).toBe(true);
+  await owner!.session.startRoom();
   await expect.poll(() => friend!.session.currentRoom?.status).toBe(StudyRoomStatus.running);
   await expect.poll(() => friend!.session.localCurrentPhase).toBe(StudyPhase.focus);
-  await late!.session.ensureRoomContext(roomId);
-  await late!.session.checkAndSyncDoNotDisturbMode();
+  await late!.enter(roomId);
+  // The way back asks from now on.
+  expect(late!.session.doNotDisturb.hasBegun).toBe(true);
 
-  expect(friend!.notes.sendNote('加油', owner!.session.currentUserId!)).toBe(true);
+  expect(await friend!.notes.sendNote('加油', owner!.session.currentUserId!)).toBe(true);
   await expect.poll(() => owner!.notes.receivedNotes.map(({ content }) => content)).toEqual(['加油']);
   await expect.poll(() => friend!.notes.noteQuota?.remaining).toBe(4);
   await expect.poll(() => friend!.session.localCurrentPhase).toBe(StudyPhase.shortBreak);
@@ -135,7 +37,7 @@ test('three students go from creation to one correct report each', async () => {
 
   for (const student of [owner!, friend!, late!]) {
     await expect.poll(() => student.reports).toMatchObject([{ isCompleted: true, memberCount: 3 }]);
-    expect(student.doNotDisturb).toEqual(['start 8', 'complete']);
+    expect(student.doNotDisturb).toEqual(['start', 'complete']);
     expect(student.session.currentRoom).toBeNull();
   }
 });
@@ -143,7 +45,7 @@ test('three students go from creation to one correct report each', async () => {
 test('a student over whose phone the network was gone stands where the room does', async () => {
   const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
   const roomId = await create(owner!, new StudySchedule(60, 5, 1));
-  await friend!.session.ensureRoomContext(roomId);
+  await friend!.enter(roomId);
   await expect.poll(() => owner!.session.members.length).toBe(2);
   network.become('absent');
   await expect.poll(() => owner!.socket.isConnected).toBe(false);
@@ -151,7 +53,7 @@ test('a student over whose phone the network was gone stands where the room does
   network.become('good');
   for (const student of [owner!, friend!]) {
     await expect.poll(() => student.session.currentRoom?.status).toBe(StudyRoomStatus.running);
-    await expect.poll(() => student.doNotDisturb).toEqual(['start 60']);
+    await expect.poll(() => student.doNotDisturb).toEqual(['start']);
   }
 
   // A student who leaves twice in a row gets one report; what the room says meanwhile makes no second one.
@@ -164,7 +66,7 @@ test('a student over whose phone the network was gone stands where the room does
   // What belongs to the room closes with it; what a tool has opened stays.
   expect([question.isOpen, answer.isOpen]).toEqual([false, true]);
   expect(friend!.reports).toMatchObject([{ isCompleted: false }]);
-  expect(friend!.doNotDisturb).toEqual(['start 60', 'cancel']);
+  expect(friend!.doNotDisturb).toEqual(['start', 'cancel']);
 });
 
 test('a farewell that arrives after the return does not take the seat; notes from before the return are there', async () => {
@@ -173,9 +75,9 @@ test('a farewell that arrives after the return does not take the seat; notes fro
   await behindTheirBacks(2, `${roomId}/join`);
   await owner!.session.startRoom();
   await expect.poll(() => owner!.notes.canSendNote).toBe(true);
-  owner!.notes.sendNote('你在吗', friend!.session.currentUserId!);
+  void owner!.notes.sendNote('你在吗', friend!.session.currentUserId!);
   await expect.poll(() => owner!.notes.noteQuota?.remaining).toBe(4);
-  await friend!.session.ensureRoomContext(roomId);
+  await friend!.enter(roomId);
   await expect.poll(() => friend!.notes.receivedNotes.map(({ content }) => content)).toEqual(['你在吗']);
 
   const joins = () => backend.controls.requests.filter(({ url }) => url.endsWith('/join')).length;
@@ -185,23 +87,16 @@ test('a farewell that arrives after the return does not take the seat; notes fro
   await expect.poll(() => owner!.session.members.length).toBe(2);
 });
 
-/** What a student's earlier or other phone has asked for. */
-async function behindTheirBacks(number: number, action: string): Promise<void> {
-  const { accessToken } = backend.signIn(`1380013800${number}`).tokens;
-  const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' };
-  await fetch(`${backend.url}/api/study-rooms/${action}`, { method: 'POST', headers, body: '{}' });
-}
-
 test('a room that is closed, full or unknown turns away; typed nonsense leads to no other address', async () => {
   const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
   const roomId = await create(owner!, undefined, 2);
   for (const number of ['..', '../user/me', '', 'ZZZZZZ']) {
-    expect(await friend!.session.ensureRoomContext(number)).toBe('joinFailed');
+    expect(await friend!.enter(number)).toBe('joinFailed');
   }
   expect(backend.controls.requests.filter(({ url }) => url.includes('/user/me'))).toEqual([]);
   await owner!.session.closeRoom();
   await expect.poll(() => owner!.reports.length).toBe(1);
-  expect(await friend!.session.ensureRoomContext(roomId)).toBe('joinFailed');
+  expect(await friend!.enter(roomId)).toBe('joinFailed');
   expect(navigator.entries.at(-1)).toMatchObject({ kind: 'dialog' });
   expect(snackbars()).not.toContain('成功 已加入房间');
 });
@@ -215,8 +110,8 @@ test('over an uneven network with gaps, expired tokens and a new start of the ba
   const students = [owner!, ...friends];
   network.become('uneven');
   const schedule = new StudySchedule(12, 8, 2);
-  const { roomId } = (await owner!.session.createRoom({ name: null, maxMembers: 3, schedule }))!;
-  for (const friend of friends) expect(await friend.session.ensureRoomContext(roomId!)).toBe('joinedSuccessfully');
+  const { roomId } = (await owner!.session.createRoom({ name: null, maxMembers: 3, schedule }, owner!.page))!;
+  for (const friend of friends) expect(await friend.enter(roomId!)).toBe('joinedSuccessfully');
   await expect.poll(() => owner!.session.members.length, patience).toBe(3);
   const wasStarted = owner!.session.startRoom();
   await pause(2000);
@@ -224,7 +119,8 @@ test('over an uneven network with gaps, expired tokens and a new start of the ba
   await pause(2000);
   network.become('uneven');
   // An answer that was lost with the network is no failure of the room.
-  if (!(await wasStarted)) await owner!.session.startRoom();
+  await wasStarted;
+  if (owner!.session.currentRoom?.status === StudyRoomStatus.waiting) await owner!.session.startRoom();
 
   const { port } = new URL(backend.url);
   await backend.close();
@@ -236,7 +132,7 @@ test('over an uneven network with gaps, expired tokens and a new start of the ba
   network.become('uneven');
   for (const { reports, doNotDisturb, session } of students) {
     await expect.poll(() => reports, patience).toMatchObject([{ isCompleted: true, memberCount: 3 }]);
-    expect(doNotDisturb).toEqual(['start 32', 'complete']);
+    expect(doNotDisturb).toEqual(['start', 'complete']);
     expect(session.currentRoom).toBeNull();
   }
   expect(navigator.entries).toEqual([]);

@@ -67,6 +67,11 @@ export class StudyRoomModel {
     this.totalMembers = fields.totalMembers;
   }
 
+  /** Whether others may sit there, too. */
+  get isShared(): boolean {
+    return this.maxMembers > 1;
+  }
+
   /** Reads a room as the backend sends it. Fails without a name or a schedule. */
   static fromJson(map: ValueMap): StudyRoomModel {
     const schedule = map.schedule;

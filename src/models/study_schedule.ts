@@ -54,4 +54,10 @@ export class StudySchedule {
       ? { phase: StudyPhase.focus, cycle, remaining: focus - withinCycle }
       : { phase: StudyPhase.shortBreak, cycle, remaining: cycleLength - withinCycle };
   }
+
+  /** The seconds between its start and such a moment. */
+  secondsAt({ phase, cycle, remaining }: StudyMoment): number {
+    const breaks = phase === StudyPhase.focus ? cycle - 1 : cycle;
+    return (cycle * this.focusMinutes + breaks * this.breakMinutes) * 60 - remaining;
+  }
 }

@@ -3,7 +3,8 @@ import { makeObservable, observable, runInAction } from 'mobx';
 export abstract class AppLifecycle {
   /** Observable. */
   isInForeground = true;
-  readonly #listeners = new Set<() => void>();
+  readonly #memoryListeners = new Set<() => void>();
+  readonly #connectionListeners = new Set<() => void>();
 
   constructor() {
     makeObservable(this, { isInForeground: observable });
@@ -11,23 +12,44 @@ export abstract class AppLifecycle {
 
   /** The listener hears when the system runs short of memory. Gives the end of the listening. */
   onMemoryPressure(listener: () => void): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    return listen(this.#memoryListeners, listener);
+  }
+
+  /**
+   * The listener hears when open connections may be dead without a word: the phone is on another network, or comes back
+   * to the foreground. Gives the end of the listening.
+   */
+  onLostConnections(listener: () => void): () => void {
+    return listen(this.#connectionListeners, listener);
   }
 
   /** Ends the application. */
   abstract close(): void;
 
   protected setInForeground(isInForeground: boolean): void {
+    const isReturn = isInForeground && !this.isInForeground;
     runInAction(() => {
       this.isInForeground = isInForeground;
     });
+    if (isReturn) this.reportLostConnections();
   }
 
   protected reportMemoryPressure(): void {
-    for (const listener of [...this.#listeners]) listener();
+    for (const listener of [...this.#memoryListeners]) listener();
+  }
+
+  protected reportLostConnections(): void {
+    for (const listener of [...this.#connectionListeners]) listener();
   }
 }
+
+function listen(listeners: Set<() => void>, listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Browsers on phones know by which way they are connected: "wifi", "cellular". */
+type Connection = EventTarget & { readonly type?: string };
 
 /** A browser never tells that memory runs short. */
 export class BrowserLifecycle extends AppLifecycle {
@@ -36,6 +58,15 @@ export class BrowserLifecycle extends AppLifecycle {
     const update = () => this.setInForeground(document.visibilityState === 'visible');
     document.addEventListener('visibilitychange', update);
     update();
+    window.addEventListener('online', () => this.reportLostConnections());
+    const { connection } = navigator as { connection?: Connection };
+    let type = connection?.type;
+    connection?.addEventListener('change', () => {
+      // It also tells of each change of speed.
+      if (connection.type === type) return;
+      type = connection.type;
+      this.reportLostConnections();
+    });
   }
 
   override close(): void {

@@ -137,6 +137,9 @@ export class MemoryLifecycle extends AppLifecycle {
   override reportMemoryPressure() {
     super.reportMemoryPressure();
   }
+  override reportLostConnections() {
+    super.reportLostConnections();
+  }
 }
 
 class MemoryKeyboardInsets extends KeyboardInsets {
@@ -220,6 +223,7 @@ export class MemoryVoiceService extends VoiceService {
       join: ({ channelName }) => call(`join ${channelName}`),
       publish: (isHeard) => call(`publish ${isHeard}`),
       renewToken: (token) => call(`renewToken ${token}`),
+      reconnect: () => void this.calls.push('reconnect'),
       close: () => call('close'),
     };
   }

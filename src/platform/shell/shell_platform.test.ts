@@ -64,6 +64,8 @@ let isWanted = true;
 let releases = 0;
 /** The last run ended in the middle of a pinned session. */
 const preferences = new MemoryPreferences({ isScreenLockWanted: 'true' });
+const webPage = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+const connection = Object.assign(new EventTarget(), { type: 'wifi' });
 let lock: LockTask;
 let lifecycle: AppLifecycle;
 /** What the page has asked to hear, by event. */
@@ -86,7 +88,9 @@ beforeAll(async () => {
       return '';
     },
   });
-  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
+  vi.stubGlobal('document', webPage);
+  vi.stubGlobal('window', webPage);
+  vi.stubGlobal('navigator', { connection });
   // The plug-ins look for the shell when they are loaded.
   const { shellPlatform } = await import('./shell_platform');
   const abilities = new Map<unknown, object>(shellPlatform(preferences));
@@ -178,4 +182,20 @@ test('a picture is shared as a file of the phone', async () => {
   expect(await sheet.share({ text: '报告', files: [new File(['picture'], 'report.png')] })).toBe('done');
   expect(shared).toBe('file:///cache/shared/report.png#picture');
   expect(await sheet.share({ text: '报告' })).toBe('closed');
+});
+
+test('the application hears when its connections may be dead', () => {
+  const listener = vi.fn();
+  lifecycle.onLostConnections(listener);
+  const see = (visibilityState: string) => {
+    Object.assign(webPage, { visibilityState }).dispatchEvent(new Event('visibilitychange'));
+  };
+  const connect = (type: string) => Object.assign(connection, { type }).dispatchEvent(new Event('change'));
+  connect('wifi');
+  see('hidden');
+  expect(listener).not.toHaveBeenCalled();
+  see('visible');
+  connect('cellular');
+  webPage.dispatchEvent(new Event('online'));
+  expect(listener).toHaveBeenCalledTimes(3);
 });

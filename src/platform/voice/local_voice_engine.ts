@@ -36,8 +36,11 @@ export class LocalVoiceEngine implements VoiceEngine {
   async join({ token, uid }: VoicePass): Promise<void> {
     this.#ownId = uid;
     const pass = { token };
-    const socket = io(`${this.#backend}/voice`, { auth: pass, forceNew: true, transports: ['websocket', 'polling'] });
+    const transports = ['websocket', 'polling'];
+    const socket = io(`${this.#backend}/voice`, { auth: pass, forceNew: true, transports, tryAllTransports: true });
     this.#socket = socket;
+    // After any other end it comes back by itself.
+    socket.on('disconnect', (reason) => reason === 'io server disconnect' && this.#listener.onEnded());
     socket.on('members', ({ members }: { members: string[] }) => this.#onMembers(members));
     socket.on('left', ({ member }: { member: string }) => this.#remove(member));
     socket.on('signal', ({ from, data }: { from: string; data: Signal }) => this.#onSignal(from, data));
@@ -57,6 +60,10 @@ export class LocalVoiceEngine implements VoiceEngine {
     // The next connection needs it, too.
     this.#socket.auth = { token };
     this.#socket.emit('renew', token);
+  }
+
+  reconnect(): void {
+    this.#socket?.disconnect().connect();
   }
 
   async close(): Promise<void> {

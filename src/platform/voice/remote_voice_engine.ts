@@ -62,6 +62,9 @@ export class RemoteVoiceEngine implements VoiceEngine {
     return this.#engine.updateToken(token);
   }
 
+  /** The service does it by itself. */
+  reconnect(): void {}
+
   async close(): Promise<void> {
     const steps = [
       () => this.#engine.stopAudioCapture(),

@@ -16,6 +16,8 @@ export interface VoiceListener {
   /** The loudest of all who can be heard. */
   onActiveSpeaker(uid: string): void;
   onError(code: string): void;
+  /** The student is out, though nobody here has closed the channel. */
+  onEnded(): void;
 }
 
 /** One voice channel, from the microphone to the others' voices. Whoever opens it closes it. */
@@ -25,6 +27,8 @@ export interface VoiceEngine {
   join(pass: VoicePass): Promise<void>;
   publish(isHeard: boolean): Promise<void>;
   renewToken(token: string): Promise<void>;
+  /** The connection may be dead without a word. */
+  reconnect(): void;
   /** Ends everything, the microphone first, also after a failed step. Never fails. */
   close(): Promise<void>;
 }

@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx';
 import { expect, test } from 'vitest';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
@@ -19,16 +20,21 @@ const room = (roomId: string, minute: number, fields: object = {}) => ({
   ...fields,
 });
 
-test('the hall offers the three newest open rooms, also without an answer and beside one that nobody can read', async () => {
+test('the hall offers the three newest open rooms, also without an answer, right after a start and beside a broken one', async () => {
   const world = await testWorld({ stores: true, expectedErrors: /跳过无法读取|获取自习室列表/ });
   registry.find(StudyRoomProvider);
-  const account = { currentUser: { id: 'me' }, checkPermissionSilently: async () => true };
-  world.put(AuthController, account as Partial<AuthController>);
+  const account = observable({
+    currentUser: { id: 'me' } as { id: string } | null,
+    isRestoring: false,
+    checkPermissionSilently: async () => true,
+  });
+  world.put(AuthController, account as unknown as AuthController);
   const list = [
     room('A', 1),
     room('B', 4, { status: 'running' }),
     room('C', 5, { schedule: null }),
-    room('D', 3),
+    // Joined on another phone.
+    room('D', 3, { ownerId: 'friend' }),
     room('alone', 6, { maxMembers: 1 }),
     room('over', 7, { status: 'finished' }),
     room('E', 2),
@@ -44,4 +50,8 @@ test('the hall offers the three newest open rooms, also without an answer and be
   client.get = () => Promise.reject(new Error('no network'));
   // They are stored behind the answer.
   await expect.poll(shown).toHaveLength(3);
+  runInAction(() => Object.assign(account, { currentUser: null, isRestoring: true }));
+  const afterStart = shown();
+  runInAction(() => Object.assign(account, { currentUser: { id: 'me' }, isRestoring: false }));
+  expect(await afterStart).toHaveLength(3);
 });

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
 import { atMost } from '@/base/at_most';
 import { registry } from '@/core/registry';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
@@ -28,8 +28,7 @@ export class ActiveRooms {
     this.isActiveRoomsRefreshing = true;
     const rooms = (await atMost(patience, this._readFromServer(), null)) ?? (await this._readStored());
     const open = rooms.filter(
-      ({ status, maxMembers }) =>
-        maxMembers > 1 && (status === StudyRoomStatus.waiting || status === StudyRoomStatus.running),
+      ({ status, isShared }) => isShared && (status === StudyRoomStatus.waiting || status === StudyRoomStatus.running),
     );
     runInAction(() => {
       this.activeRooms = open.sort((a, b) => b.updatedAt.getTime() - a.updatedAt.getTime()).slice(0, shownRooms);
@@ -41,7 +40,7 @@ export class ActiveRooms {
   private async _readFromServer(): Promise<StudyRoomModel[] | null> {
     try {
       const rooms = await this.#api.getMyStudyRooms();
-      void this.#store.saveRooms(rooms);
+      void this._readUserId().then((userId) => this.#store.saveRooms(rooms, userId));
       return rooms;
     } catch {
       // The service has logged why.
@@ -50,7 +49,13 @@ export class ActiveRooms {
   }
 
   private async _readStored(): Promise<StudyRoomModel[]> {
-    const userId = this.#account.currentUser?.id;
+    const userId = await this._readUserId();
     return userId ? this.#store.getMyRooms(userId) : [];
+  }
+
+  /** Right after a start it is still being read. */
+  private async _readUserId(): Promise<string | undefined> {
+    await when(() => !this.#account.isRestoring);
+    return this.#account.currentUser?.id ?? undefined;
   }
 }

@@ -44,7 +44,7 @@ function content(rooms: readonly StudyRoomModel[], isRefreshing: boolean): React
 
 const RoomCard = observer(({ room }: { room: StudyRoomModel }) => {
   const hall = useService(HallController);
-  const { name, totalMembers, maxMembers, schedule, status } = room;
+  const { name, onlineCount, maxMembers, schedule, status } = room;
   const { text, color } = badges[status];
   return (
     <button
@@ -53,7 +53,7 @@ const RoomCard = observer(({ room }: { room: StudyRoomModel }) => {
       disabled={hall.busyWith !== null}
       onClick={() => hall.openRoom(room.roomId!)}
     >
-      <span className={styles.name}>{`${name}  ( ${totalMembers}/${maxMembers}人 )`}</span>
+      <span className={styles.name}>{`${name}  ( ${onlineCount}/${maxMembers}人 )`}</span>
       <span className={styles.chips}>
         <i>{schedule.focusMinutes}分钟</i>
         <i>{schedule.cycles}轮</i>

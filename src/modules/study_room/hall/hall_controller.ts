@@ -30,14 +30,15 @@ export class HallController {
   join(typed: string): Promise<void> {
     const number = readRoomNumber(typed);
     if (number === '') {
-      navigator.snackbar('提示', '请输入自习室号', { tone: 'error' });
+      navigator.snackbar('提示', '请输入自习室号', { tone: 'error', once: true });
       return Promise.resolve();
     }
     return this._once('join', joinFailure, async () => {
-      const result = await this.#session.ensureRoomContext(number);
+      const result = await this.#session.ensureRoomContext(number, this.#page);
       if (!this.#page.isOpen) return;
       if (result === 'joinFailed') {
-        navigator.snackbar('🤔 加入失败', '房间不存在、已满员或网络异常，请检查房间号后重试', { tone: 'error' });
+        const text = '房间不存在、已满员或网络异常，请检查房间号后重试';
+        navigator.snackbar('🤔 加入失败', text, { tone: 'error', once: true });
       } else if (this.#session.currentRoom) {
         await this._enter(this.#session.currentRoom, number);
       }
@@ -51,8 +52,9 @@ export class HallController {
 
   createSoloRoom(schedule: StudySchedule): Promise<void> {
     return this._once('solo', ['❌ 创建失败', '单人专注室创建失败，请稍后再试'], async () => {
-      const room = await this.#session.createRoom({ name: `${soloRoomSign} 单人自习室`, maxMembers: 1, schedule });
-      if (!room || !this.#page.isOpen) return;
+      const newRoom = { name: `${soloRoomSign} 单人自习室`, maxMembers: 1, schedule };
+      const room = await this.#session.createRoom(newRoom, this.#page);
+      if (!room) return;
       tellOfSoloRoom(schedule.focusMinutes);
       navigator.toNamed(`/study-room/solo-study/${room.roomId!}`);
     });
@@ -102,7 +104,7 @@ export class HallController {
       await work();
     } catch (error) {
       log(`${title}: `, error);
-      navigator.snackbar(title, text, { tone: 'error' });
+      navigator.snackbar(title, text, { tone: 'error', once: true });
     } finally {
       runInAction(() => {
         this.busyWith = null;

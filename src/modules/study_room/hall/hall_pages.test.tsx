@@ -27,7 +27,7 @@ test('a room is created once as chosen; after a failure all choices are still th
   await expect.element(browser.getByText('01:00')).toBeVisible();
   await button('创建房间').dblClick();
   const room = { name: null, maxMembers: 9, schedule: new StudySchedule(60, 10, 2) };
-  expect(createRoom).toHaveBeenCalledExactlyOnceWith(room);
+  expect(createRoom).toHaveBeenCalledExactlyOnceWith(room, navigator.topPage);
   await expect.element(button('创建房间')).toBeEnabled();
   await expect.element(browser.getByLabelText('最大人数')).toHaveValue('9');
 });

@@ -28,13 +28,9 @@ function StudyRoomCreatePage() {
 
   const create = async () => {
     setCreating(true);
-    const room = await session.createRoom({ name: visibleText(name) || null, maxMembers, schedule });
+    const room = await session.createRoom({ name: visibleText(name) || null, maxMembers, schedule }, page);
     setCreating(false);
     if (!room) return;
-    if (!page.isOpen) {
-      void session.leaveRoom({ isSilent: true });
-      return;
-    }
     openStudyPage(room.roomId!);
     page.close();
   };

@@ -17,6 +17,8 @@ export interface StudyTimerEvent {
   readonly onlineCount: number | null;
   /** Null when the event names no members, which says nothing about them. */
   readonly members: readonly StudyMemberModel[] | null;
+  /** By the backend's clock. */
+  readonly timestamp: Date;
 }
 
 export interface StudyRoomStatusEvent {
@@ -54,20 +56,22 @@ export interface StudyNoteReceived {
 }
 
 export interface StudyNoteSent {
-  readonly toNickname: string;
+  readonly toUserId: string;
   readonly remaining: number;
 }
 
 export interface StudyNoteFailed {
+  /** The backend may leave it out. */
+  readonly toUserId: string | null;
   readonly error: string;
 }
 
 export function readTimerEvent(type: StudyTimerEvent['type'], payload: ValueMap): StudyTimerEvent {
-  readTime(payload, 'timestamp');
   const roomId = readText(payload, 'roomId');
   return {
     type,
     roomId,
+    timestamp: readTime(payload, 'timestamp'),
     phase: timerPhase(optional(payload, 'phase', readText)),
     cycleIndex: optional(payload, 'cycleIndex', readInteger),
     remaining: optional(payload, 'remaining', readInteger),
@@ -124,11 +128,14 @@ export function readNoteReceived(
 }
 
 export const readNoteSent = (payload: ValueMap): StudyNoteSent => ({
-  toNickname: readText(payload, 'toNickname'),
+  toUserId: readText(payload, 'toUserId'),
   remaining: readInteger(payload, 'remaining'),
 });
 
-export const readNoteFailed = (payload: ValueMap): StudyNoteFailed => ({ error: readText(payload, 'error') });
+export const readNoteFailed = (payload: ValueMap): StudyNoteFailed => ({
+  toUserId: optional(payload, 'toUserId', readText),
+  error: readText(payload, 'error'),
+});
 
 /** One broken member leaves the list unknown: a list without them would say that they have gone. */
 function readMembers(list: readonly unknown[], roomId: string): StudyMemberModel[] | null {

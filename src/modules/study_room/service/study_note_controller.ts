@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { filter, firstValueFrom, map, merge, type Observable, timer } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
@@ -7,11 +8,18 @@ import { readInteger, readText, type ValueMap } from '@/models/map_values';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { AuthController } from '@/modules/account/auth_controller';
 import { Haptics } from '@/platform/haptics';
+import { BackendTime } from './backend_time';
 import type { StudyNoteReceived, StudyNoteSent } from './study_events';
 import { StudyRoomApiService } from './study_room_api_service';
 import { StudyRoomSocketService } from './study_room_socket_service';
 
 const longestNote = 50;
+/** Until a note without an answer counts as lost. */
+const patience = 10_000;
+const lostNote = '发送失败，请稍后重试';
+
+/** What the backend answers to a note. */
+type Outcome = 'sent' | 'refused' | 'none';
 
 /** How many notes the student may still send in this cycle, as the backend last told. */
 interface StudyNoteQuota {
@@ -33,7 +41,10 @@ export class StudyNoteController {
   noteQuota: StudyNoteQuota | null = null;
   /** Newest first. Whoever shows them takes them out. */
   receivedNotes: readonly StudyNoteReceived[] = [];
+  /** The backend sends notes again after a gap in the connection. */
+  #knownNotes = new Set<string>();
   readonly #cleanups = new Cleanups();
+  readonly #time = registry.find(BackendTime);
   readonly #socket = registry.find(StudyRoomSocketService);
   readonly #api = registry.find(StudyRoomApiService);
   readonly #account = registry.find(AuthController);
@@ -63,6 +74,7 @@ export class StudyNoteController {
     this.currentRoomId = roomId;
     this.noteQuota = null;
     this.receivedNotes = [];
+    this.#knownNotes = new Set();
     await this.loadNoteQuota();
   }
 
@@ -80,8 +92,8 @@ export class StudyNoteController {
     }
   }
 
-  /** Answers whether the note is on its way; otherwise the student has been told why not. */
-  sendNote(content: string, toUserId: string): boolean {
+  /** Answers whether the backend has the note; otherwise the student has been told why not. */
+  async sendNote(content: string, toUserId: string): Promise<boolean> {
     const { currentRoomId } = this;
     if (currentRoomId === null) {
       log('❌ 没有当前房间，无法发送小纸条');
@@ -93,16 +105,32 @@ export class StudyNoteController {
       return false;
     }
     if (!this.#socket.sendNote(content, currentRoomId, toUserId)) {
-      tell('发送失败，请稍后重试');
+      tell(lostNote);
       return false;
     }
-    registry.find(Haptics).tap('light');
-    return true;
+    const answer = await this._answerFor(toUserId);
+    if (answer === 'sent') registry.find(Haptics).tap('light');
+    if (answer === 'none') {
+      tell(lostNote);
+      this.#socket.reconnect();
+    }
+    return answer === 'sent';
   }
 
   /** The notes have been shown. */
   takeOut(notes: readonly StudyNoteReceived[]): void {
     this.receivedNotes = this.receivedNotes.filter((note) => !notes.includes(note));
+  }
+
+  private _answerFor(toUserId: string): Promise<Outcome> {
+    const answers = (stream: Observable<{ toUserId: string | null }>, outcome: Outcome) =>
+      stream.pipe(
+        filter((answer) => answer.toUserId === null || answer.toUserId === toUserId),
+        map(() => outcome),
+      );
+    const silence = timer(patience).pipe(map((): Outcome => 'none'));
+    const { onNoteSent, onNoteFailed } = this.#socket;
+    return firstValueFrom(merge(answers(onNoteSent, 'sent'), answers(onNoteFailed, 'refused'), silence));
   }
 
   private _refusal(content: string, toUserId: string): string | null {
@@ -113,7 +141,9 @@ export class StudyNoteController {
   }
 
   private _onReceived(note: StudyNoteReceived): void {
-    this.receivedNotes = [note, ...this.receivedNotes];
+    if (this.#knownNotes.has(note.noteId)) return;
+    if (note.noteId !== '') this.#knownNotes.add(note.noteId);
+    this.receivedNotes = [{ ...note, timestamp: this.#time.onPhone(note.timestamp) }, ...this.receivedNotes];
     registry.find(Haptics).tap('medium');
   }
 
@@ -122,4 +152,4 @@ export class StudyNoteController {
   }
 }
 
-const tell = (message: string) => navigator.snackbar('提示', message, { tone: 'error' });
+const tell = (message: string) => navigator.snackbar('提示', message, { tone: 'error', once: true });

@@ -11,6 +11,7 @@ import { StudyMemberModel } from '@/models/study_member_model';
 import { StudyRoomModel, StudyRoomVisibility } from '@/models/study_room_model';
 import type { StudySchedule } from '@/models/study_schedule';
 import { AuthController } from '@/modules/account/auth_controller';
+import { readTimerEvent, type StudyTimerEvent } from './study_events';
 import { readVoiceToken, type VoiceTokenResponse } from './voice_token_response';
 
 interface NewStudyRoom {
@@ -20,9 +21,11 @@ interface NewStudyRoom {
   visibility: StudyRoomVisibility;
 }
 
-interface StudyRoomDetails {
+export interface StudyRoomDetails {
   room: StudyRoomModel;
   members: StudyMemberModel[];
+  /** Where the room stands. Not every backend tells. */
+  timer: StudyTimerEvent | null;
 }
 
 type Failure = readonly [code: string, message: string];
@@ -31,6 +34,8 @@ interface Operation<T> {
   /** Tags its log lines. */
   readonly name: string;
   readonly read: (data: ValueMap) => T;
+  /** The student has not asked for it, and hears nothing of a sign-in that has ended. */
+  readonly isQuiet?: boolean;
   /** Stands for whatever says nothing to a student. */
   readonly failure: Failure;
   /** What a refusal by HTTP status means here, if it means anything. */
@@ -83,12 +88,13 @@ export class StudyRoomApiService {
       name: '获取房间详情',
       failure: ['GET_ROOM_DETAILS_FAILED', '获取房间详情失败，请稍后重试'],
       refusal: () => ['ROOM_NOT_FOUND', '房间不存在或格式错误'],
-      read: ({ room, members }) => ({
+      read: ({ room, members, timer }) => ({
         room: StudyRoomModel.fromJson(room as ValueMap),
         // The backend's own ids would take the place of other rows here.
         members: readRows('study_members', Array.isArray(members) ? members.filter(isObject) : [], (member) =>
           StudyMemberModel.fromJson({ ...member, id: null, roomId: member.roomId ?? roomId }),
         ),
+        timer: isObject(timer) ? readTimerEvent('tick', timer) : null,
       }),
     });
   }
@@ -132,6 +138,7 @@ export class StudyRoomApiService {
       {
         name: '退出房间',
         failure: ['LEAVE_ROOM_FAILED', '退出房间失败，请稍后重试'],
+        isQuiet: true,
         read: asItIs,
       },
     );
@@ -159,7 +166,7 @@ export class StudyRoomApiService {
   }
 
   #get<T>(path: string, operation: Operation<T>): Promise<T> {
-    return this.#run(operation, () => this.#api.get(path, { isQuiet: true }));
+    return this.#run({ ...operation, isQuiet: true }, () => this.#api.get(path, { isQuiet: true }));
   }
 
   #post<T>(path: string, body: object, operation: Operation<T>): Promise<T> {
@@ -167,8 +174,8 @@ export class StudyRoomApiService {
   }
 
   async #run<T>(operation: Operation<T>, send: () => Promise<HttpResponse>): Promise<T> {
-    const { name, failure, refusal, read } = operation;
-    await this.#checkPermissions(name);
+    const { name, isQuiet, failure, refusal, read } = operation;
+    await this.#checkPermissions(name, isQuiet);
     try {
       const { success, data, error, message } = ApiResponse.fromResponse(await send());
       if (!success || (!isObject(data) && !Array.isArray(data))) {
@@ -178,15 +185,17 @@ export class StudyRoomApiService {
     } catch (error) {
       log(`❌ [${name}] 失败: `, error);
       if (error instanceof ApiError) throw error;
-      const status = error instanceof TransportError ? error.status : null;
-      throw new ApiError(...((status !== null && refusal?.(status)) || failure));
+      if (!(error instanceof TransportError)) throw new ApiError(...failure);
+      // Without an answer the student reads what is wrong with the network.
+      if (error.status === null) throw new ApiError(failure[0], error.message);
+      throw new ApiError(...(refusal?.(error.status) ?? failure));
     }
   }
 
-  async #checkPermissions(name: string): Promise<void> {
+  async #checkPermissions(name: string, isQuiet = false): Promise<void> {
     if (await this.#account.checkPermissionSilently()) return;
     log(`❌ [${name}] 用户未登录`);
-    await GlobalErrorHandler.handleApiError(new ApiError('PERMISSION_DENIED', '需要登录才能执行此操作'));
+    if (!isQuiet) await GlobalErrorHandler.handleApiError(new ApiError('PERMISSION_DENIED', '需要登录才能执行此操作'));
     throw new ApiError('PERMISSION_CHECK_FAILED', '权限检查失败，请稍后重试');
   }
 }

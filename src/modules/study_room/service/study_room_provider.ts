@@ -2,7 +2,7 @@ import type { Observable } from 'rxjs';
 import { clock } from '@/base/clock';
 import { MainDbService } from '@/data/main_db_service';
 import { readRows } from '@/data/read_rows';
-import type { StudyMemberModel } from '@/models/study_member_model';
+import { StudyMemberModel } from '@/models/study_member_model';
 import { StudyRoomModel } from '@/models/study_room_model';
 import type { DatabaseExecutor } from '@/platform/database/database';
 
@@ -15,13 +15,19 @@ export class StudyRoomProvider extends MainDbService {
     return this.saveRooms([room]);
   }
 
-  /** They stand before all others in the student's list, in this order. */
-  saveRooms(rooms: readonly StudyRoomModel[]): Promise<void> {
+  /**
+   * They stand before all others in the student's list, in this order. With a user's id they are that student's: the
+   * backend knows also of rooms joined on another phone.
+   */
+  saveRooms(rooms: readonly StudyRoomModel[], userId?: string): Promise<void> {
     return this.#keep('❌ 保存自习室失败: ', async (transaction) => {
       const now = clock.now().getTime();
       for (const [index, room] of rooms.entries()) {
         const row = room.copyWith({ updatedAt: new Date(now - index) }).toDatabaseMap();
         await transaction.insert('study_rooms', row, 'replace');
+        if (!userId) continue;
+        const member = new StudyMemberModel({ roomId: room.roomId, userId });
+        await transaction.insert('study_members', member.toDatabaseMap(), 'ignore');
       }
     });
   }

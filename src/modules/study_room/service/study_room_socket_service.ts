@@ -1,6 +1,7 @@
 import { makeObservable, observable, runInAction } from 'mobx';
 import { Subject } from 'rxjs';
 import { io, type Socket } from 'socket.io-client';
+import { Cleanups } from '@/base/cleanups';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { AccountSession } from '@/core/account_session';
@@ -10,6 +11,7 @@ import { TokenManager } from '@/core/network/token_manager';
 import { registry } from '@/core/registry';
 import type { ValueMap } from '@/models/map_values';
 import { AuthController } from '@/modules/account/auth_controller';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import {
   readMemberEvent,
   readNoteFailed,
@@ -25,13 +27,14 @@ import {
   type StudyTimerEvent,
 } from './study_events';
 
-export type ConnectionStatus = 'connected' | 'disconnected' | 'error';
+type ConnectionStatus = 'connected' | 'disconnected' | 'error';
 
 /** So many failures in a row are told; a phone in a tunnel has one or two. */
 const toldFailures = 5;
 const heartbeat = 10_000;
 const longestNote = 50;
 const refusedPause = 3000;
+const refusal = /UNAUTHORIZED|401|Authentication failed/;
 
 /**
  * The live connection of the study rooms. It comes back by itself after every gap, with the access token of that moment,
@@ -55,6 +58,7 @@ export class StudyRoomSocketService {
   #failures = 0;
   #heartbeat: ReturnType<typeof setInterval> | undefined;
   #repeat: ReturnType<typeof setTimeout> | undefined;
+  readonly #cleanups = new Cleanups();
   readonly #account = registry.find(AuthController);
   readonly #session = registry.find(AccountSession);
   readonly #tokens = registry.find(TokenManager);
@@ -64,7 +68,12 @@ export class StudyRoomSocketService {
     makeObservable(this, { isConnected: observable, errorMessage: observable, currentRoomId: observable });
   }
 
+  onInit(): void {
+    this.#cleanups.add(registry.find(AppLifecycle).onLostConnections(() => this.reconnect()));
+  }
+
   onClose(): void {
+    this.#cleanups.run();
     this.disconnect();
     for (const stream of [
       this.onConnectionStatusChanged,
@@ -103,6 +112,11 @@ export class StudyRoomSocketService {
     socket.disconnect();
     socket.off();
     this.#onDisconnected('io client disconnect');
+  }
+
+  /** Opens another connection in place of one that may be dead without a word, and enters the room again. */
+  reconnect(): void {
+    this.#socket?.disconnect().connect();
   }
 
   /** Without a connection the room is entered as soon as there is one. */
@@ -151,6 +165,7 @@ export class StudyRoomSocketService {
       // Asked at each attempt: a token lasts for minutes, a study session for hours.
       auth: (send) => void this.#readToken().then((token) => send({ token })),
       transports: ['websocket', 'polling'],
+      tryAllTransports: true,
       autoConnect: false,
       forceNew: true,
       timeout: 60_000,
@@ -227,13 +242,17 @@ export class StudyRoomSocketService {
       this.errorMessage = `连接失败: ${error.message}`;
     });
     if (this.#failures >= toldFailures) this.onConnectionStatusChanged.next('error');
+    // Where a network swallows the first way without a word, the second one comes first from now on.
+    if (error.message === 'timeout') this.#socket?.io.opts.transports?.reverse();
+    // The next attempt brings another one, or the backend's word that the sign-in has ended.
+    if (refusal.test(error.message)) this.#tokens.dropAccessToken(this.#tokens.accessToken);
     this.#repeatIfIdle();
   }
 
   /** After a refusal, or an end by the backend, the package waits for somebody to try again. */
   #repeatIfIdle(): void {
     const socket = this.#socket;
-    if (!socket || socket.active) return;
+    if (!socket || socket.active || !this.#tokens.isLoggedIn) return;
     clearTimeout(this.#repeat);
     this.#repeat = setTimeout(() => socket.connect(), refusedPause);
   }

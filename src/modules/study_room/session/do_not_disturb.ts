@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx';
 import { log } from '@/base/log';
+import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
@@ -20,9 +21,9 @@ export class DoNotDisturb {
   }
 
   /**
-   * Answers whether the phone is held to the application; the student has been told when it can't be. Fails when the
-   * session could not be stored, and may then be tried again. After the application has ended, the path leads back into
-   * the room; the hall shows those that run on meanwhile.
+   * Answers whether the phone is held to the application; the student has been told when it can't be. When the session
+   * could not be stored there is none, and it may be tried again. Never fails. After the application has ended, the path
+   * leads back into the room; the hall shows those that run on meanwhile.
    */
   start(duration: number, path = '/study-room'): Promise<boolean> {
     this.#start ??= this._begin(duration, path);
@@ -38,7 +39,7 @@ export class DoNotDisturb {
 
   private async _finish(start: Promise<boolean>, isCompleted: boolean): Promise<void> {
     // One that is only beginning has to be there before it can be ended.
-    await start.catch(() => false);
+    await start;
     if (!this.isActive) return;
     runInAction(() => {
       this.isActive = false;
@@ -58,7 +59,9 @@ export class DoNotDisturb {
     } catch (error) {
       log('❌ 启动勿扰模式失败: ', error);
       this.#start = null;
-      throw error;
+      // Then the time that the student studies doesn't count.
+      navigator.snackbar('警告', '无法启动勿扰模式，但可以继续学习', { tone: 'warning', once: true });
+      return false;
     }
   }
 }

@@ -1,46 +1,58 @@
 import { makeAutoObservable } from 'mobx';
 import { clock } from '@/base/clock';
 import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
+import { earliest } from '../service/backend_time';
 import type { StudyTimerEvent } from '../service/study_events';
 
 const second = 1000;
+const minute = 60 * second;
 
 /**
- * The clock that a room's members see. It counts from what the backend reported last, by the time that has passed: a
- * hidden page ticks once a minute, and phones' own clocks are minutes apart.
+ * The clock that a room's members see. All that it shows follows from the room's beginning, by the phone's own time, so
+ * it needs no network; each report of the backend sets the beginning anew.
  */
 export class RoomClock {
   phase: StudyPhase | null = null;
   cycle = 1;
   /** Of this phase. */
   remainingSeconds = 0;
-  #end = 0;
+  #schedule: StudySchedule | null = null;
+  #beginning: number | null = null;
+  #isReported = false;
   #timer: ReturnType<typeof setInterval> | undefined;
 
   constructor() {
-    makeAutoObservable(this, {}, { autoBind: true });
+    makeAutoObservable(this, { end: false, isOver: false, timeLeft: false }, { autoBind: true });
   }
 
-  /** Until the backend has told the time, a phase that has just begun is the best guess. */
-  start({ focusMinutes }: StudySchedule): void {
-    if (this.phase === null) this.report({ phase: StudyPhase.focus, remaining: focusMinutes * 60, cycleIndex: null });
+  /** The room runs since then, as far as the phone can tell. What the backend has reported is better. */
+  start(schedule: StudySchedule, beginning: Date): void {
+    if (this.#beginning === null) this._run(schedule, beginning.getTime());
   }
 
-  /** The backend says where the room stands. What it leaves out stays as it is. */
-  report({ phase, remaining, cycleIndex }: Pick<StudyTimerEvent, 'phase' | 'remaining' | 'cycleIndex'>): void {
-    if (cycleIndex) this.cycle = cycleIndex;
+  /** The backend says where the room stands. */
+  report(schedule: StudySchedule, event: Pick<StudyTimerEvent, 'phase' | 'remaining' | 'cycleIndex'>): void {
+    const { phase, remaining, cycleIndex } = event;
     if (phase === null || remaining === null) return;
-    const end = clock.now().getTime() + remaining * second;
-    // Reports travel for a moment; taking each by the letter would make the clock tremble.
-    if (phase !== this.phase || Math.abs(end - this.#end) > second) this.#end = end;
-    this.phase = phase;
-    this._tick();
-    this.#timer ??= setInterval(this._tick, second);
+    const elapsed = schedule.secondsAt({ phase, remaining, cycle: cycleIndex ?? this.cycle }) * second;
+    const known = this.#isReported ? this.#beginning : null;
+    this.#isReported = true;
+    this._run(schedule, earliest(known, clock.now().getTime() - elapsed));
   }
 
-  /** Whether the last focus phase has run out. */
-  isOver({ cycles }: StudySchedule): boolean {
-    return this.cycle === cycles && this.phase === StudyPhase.focus && this.remainingSeconds === 0;
+  /** When the last focus phase runs out; null for a room that has not begun. */
+  get end(): Date | null {
+    if (!this.#schedule || this.#beginning === null) return null;
+    return new Date(this.#beginning + this.#schedule.totalMinutes * minute);
+  }
+
+  get isOver(): boolean {
+    return this.end !== null && clock.now() >= this.end;
+  }
+
+  /** Milliseconds until the end; null before the backend has told the time. */
+  get timeLeft(): number | null {
+    return this.#isReported && this.end ? Math.max(0, this.end.getTime() - clock.now().getTime()) : null;
   }
 
   /** What it shows stays. */
@@ -51,13 +63,26 @@ export class RoomClock {
 
   clear(): void {
     this.stop();
+    this.#beginning = null;
+    this.#isReported = false;
     this.phase = null;
     this.cycle = 1;
     this.remainingSeconds = 0;
   }
 
-  /** At zero it waits for the backend to name the next phase. */
+  private _run(schedule: StudySchedule, beginning: number): void {
+    this.#schedule = schedule;
+    this.#beginning = beginning;
+    this._tick();
+    this.#timer ??= setInterval(this._tick, second);
+  }
+
   private _tick(): void {
-    this.remainingSeconds = Math.max(0, Math.round((this.#end - clock.now().getTime()) / second));
+    const { cycles } = this.#schedule!;
+    const moment = this.#schedule!.momentAt((clock.now().getTime() - this.#beginning!) / second);
+    const { phase, cycle, remaining } = moment ?? { phase: StudyPhase.focus, cycle: cycles, remaining: 0 };
+    this.phase = phase;
+    this.cycle = cycle;
+    this.remainingSeconds = remaining;
   }
 }

@@ -1,5 +1,5 @@
 import { navigator } from '@/core/navigator';
-import type { Snackbar } from '@/core/snackbars';
+import type { Snackbar, SnackbarOptions } from '@/core/snackbars';
 import type { StudyMemberEvent } from '../service/study_events';
 
 /**
@@ -11,6 +11,10 @@ export class RoomNews {
 
   tellOfStart(): void {
     this.#tell('🎯 开始学习', '自习开始了，我们保持专注', '#4CAF50');
+  }
+
+  tellOfFailedStart(): void {
+    this.#show('开始失败', '无法开始学习，请检查网络连接后重试', { tone: 'error' });
   }
 
   tellOfReopening(): void {
@@ -31,7 +35,11 @@ export class RoomNews {
   }
 
   #tell(title: string, text: string, color: string): void {
+    this.#show(title, text, { duration: 2000, look: { color, icon: null } });
+  }
+
+  #show(title: string, text: string, options: SnackbarOptions): void {
     this.#last?.close();
-    this.#last = navigator.snackbar(title, text, { duration: 2000, look: { color, icon: null } });
+    this.#last = navigator.snackbar(title, text, options);
   }
 }

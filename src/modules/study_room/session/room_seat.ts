@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
 import { registry } from '@/core/registry';
@@ -7,19 +8,21 @@ import type { AvatarModel } from '@/models/avatar_model';
 import type { StudyMemberModel } from '@/models/study_member_model';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import { AuthController } from '@/modules/account/auth_controller';
+import { BackendTime } from '../service/backend_time';
 import type { StudyMemberEvent, StudyRoomStatusEvent, StudyTimerEvent } from '../service/study_events';
 import { StudyNoteController } from '../service/study_note_controller';
-import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import { StudyRoomAvatarService } from '../service/study_room_avatar_service';
 import { StudyRoomProvider } from '../service/study_room_provider';
-import { type ConnectionStatus, StudyRoomSocketService } from '../service/study_room_socket_service';
+import { StudyRoomSocketService } from '../service/study_room_socket_service';
 import { RoomClock } from './room_clock';
 import { RoomNews } from './room_news';
 
 /** Null once the student has left. */
 type StatusListener = (status: StudyRoomStatus | null) => void;
 
-const isShared = ({ maxMembers }: StudyRoomModel) => maxMembers > 1;
+/** How often the phone asks where no connection tells it anything. */
+const askingPause = 5000;
 
 /**
  * The room in which the student sits, its clock, and who else sits there: all as the backend has it, also over gaps in
@@ -28,6 +31,10 @@ const isShared = ({ maxMembers }: StudyRoomModel) => maxMembers > 1;
 export class RoomSeat {
   room: StudyRoomModel | null = null;
   members: readonly StudyMemberModel[] = [];
+  /** Nothing gets through to the backend. The room goes on by the phone's clock. */
+  isCutOff = false;
+  /** When the student came in, by the backend's clock. */
+  enteredAt: Date | null = null;
   /** The session is on the way to its report. */
   ending: Promise<void> | null = null;
   readonly clock = new RoomClock();
@@ -36,6 +43,12 @@ export class RoomSeat {
   readonly catchUp = sharedRuns(() => this._readDetails());
   /** Grows with each status that the backend tells: an answer that was asked for before may be older. */
   #statusNews = 0;
+  /**
+   * Whoever leaves and comes back on a slow network can lose the new seat to the old farewell, which arrives last. The
+   * others no longer see them, so the phone asks until it has a seat again.
+   */
+  #hasLostSeat = false;
+  readonly #time = registry.find(BackendTime);
   readonly #store = registry.find(StudyRoomProvider);
   readonly #api = registry.find(StudyRoomApiService);
   readonly #socket = registry.find(StudyRoomSocketService);
@@ -51,6 +64,7 @@ export class RoomSeat {
       {
         room: observableRef,
         members: observableRef,
+        enteredAt: false,
         ending: observableRef,
         clock: false,
         news: false,
@@ -69,10 +83,13 @@ export class RoomSeat {
     const cleanups = new Cleanups();
     cleanups.add(() => this.#socket.disconnect());
     cleanups.add(this.clock.stop);
-    cleanups.add(this.#socket.onConnectionStatusChanged.subscribe(this._onConnection));
+    // What happened during a gap is only in the details, and so is whether anything gets through.
+    cleanups.add(this.#socket.onConnectionStatusChanged.subscribe(() => void this.catchUp()));
     cleanups.add(this.#socket.onRoomStatusChanged.subscribe(this._onRoomStatus));
     cleanups.add(this.#socket.onMemberEvent.subscribe(this._onMember));
     cleanups.add(this.#socket.onTimerEvent.subscribe(this._onTimer));
+    const asking = setInterval(this._askWithoutConnection, askingPause);
+    cleanups.add(() => clearInterval(asking));
     return () => cleanups.run();
   }
 
@@ -88,10 +105,11 @@ export class RoomSeat {
   }
 
   /** From now on the student sits here. */
-  take(room: StudyRoomModel, members: readonly StudyMemberModel[]): void {
-    this._setRoom(room);
-    this._setMembers(members);
-    if (isShared(room)) {
+  take(details: StudyRoomDetails, enteredAt: Date): void {
+    const { room } = details;
+    this.enteredAt = enteredAt;
+    this._setDetails(details);
+    if (room.isShared) {
       // Before the connection, which brings what was sent meanwhile.
       void this.#notes.setCurrentRoom(room.roomId!);
       void this.#socket.connect();
@@ -157,22 +175,39 @@ export class RoomSeat {
     this.clock.clear();
     this.room = null;
     this.members = [];
+    this.isCutOff = false;
+    this.#hasLostSeat = false;
     this.#onStatusChanged(null);
+  }
+
+  private _setDetails({ room, members, timer }: StudyRoomDetails): void {
+    this.isCutOff = false;
+    if (timer) this._hear(room, timer);
+    this._setMembers(members);
+    this._setRoom(room);
+  }
+
+  /** Each word of the backend tells its time, too. */
+  private _hear({ schedule }: StudyRoomModel, event: StudyTimerEvent | StudyRoomStatusEvent): void {
+    this.#time.hear(event.timestamp);
+    this.clock.report(schedule, event);
   }
 
   private _setRoom(room: StudyRoomModel): void {
     const former = this.room?.status;
-    const { status, schedule } = room;
+    const { status, schedule, startedAt } = room;
     this.room = room;
     void this.#store.saveRoom(room);
-    if (status === StudyRoomStatus.running && isShared(room)) this.clock.start(schedule);
+    if (status === StudyRoomStatus.running && room.isShared) {
+      this.clock.start(schedule, startedAt ? this.#time.onPhone(startedAt) : clock.now());
+    }
     if (former === undefined || former === status) return;
     if (status === StudyRoomStatus.waiting) {
       this.clock.clear();
       if (former === StudyRoomStatus.closed) this.news.tellOfReopening();
     }
     // Brings what the members do now.
-    if (status === StudyRoomStatus.running && isShared(room)) this.#socket.joinRoom(room.roomId!);
+    if (status === StudyRoomStatus.running && room.isShared) this.#socket.joinRoom(room.roomId!);
     this.#onStatusChanged(status);
   }
 
@@ -185,47 +220,55 @@ export class RoomSeat {
     this._setMembers(this.members.map((member) => (member.userId === userId ? member.copyWith(changes) : member)));
   }
 
-  /** A failure leaves everything as it is. */
   private async _readDetails(): Promise<void> {
     const roomId = this.room?.roomId;
     if (!roomId) return;
+    if (this.#hasLostSeat) await this._sitAgain(roomId);
     const statusNews = this.#statusNews;
     try {
-      const { room, members } = await this.#api.getStudyRoomDetails(roomId);
+      const details = await this.#api.getStudyRoomDetails(roomId);
       if (!this._isFollowed(roomId)) return;
       if (statusNews !== this.#statusNews) {
         void this.catchUp();
         return;
       }
-      this._setRoom(room);
       const isOwn = ({ userId }: StudyMemberModel) => userId === this.currentUserId;
-      const hasLostSeat = this.members.some(isOwn) && !members.some(isOwn);
-      this._setMembers(members);
-      if (hasLostSeat) void this._sitAgain();
+      const hasLostSeat = this.members.some(isOwn) && !details.members.some(isOwn);
+      this._setDetails(details);
+      if (hasLostSeat) this._askForSeat();
     } catch (error) {
       log('⚠️ 获取房间详情失败: ', error);
+      if (this._isFollowed(roomId)) this._goOnAlone();
     }
   }
 
-  /**
-   * Whoever leaves and comes back on a slow network can lose the new seat to the old farewell, which arrives last. The
-   * others would no longer see them.
-   */
-  private async _sitAgain(): Promise<void> {
+  /** Until the backend says more, the phone's clock tells where the room stands, and also that it is over. */
+  private _goOnAlone(): void {
+    this.isCutOff = !this.#socket.isConnected;
+    if (this.clock.isOver) this._setRoom(this.room!.copyWith({ status: StudyRoomStatus.finished }));
+  }
+
+  /** Many schools let only requests through. Each is a sign of life, so the others still see the student. */
+  private _askWithoutConnection(): void {
+    if (!this.room?.isShared || this.ending) return;
+    if (!this.#socket.isConnected || this.clock.isOver || this.#hasLostSeat) void this.catchUp();
+  }
+
+  private _askForSeat(): void {
+    this.#hasLostSeat = true;
+    void this.catchUp();
+  }
+
+  private async _sitAgain(roomId: string): Promise<void> {
     if (this.ending) return;
-    const room = this.room!;
-    const roomId = room.roomId!;
     try {
       await this.join(roomId);
-      if (isShared(room) && this.isIn(roomId)) this.#socket.joinRoom(roomId);
+      if (!this.isIn(roomId)) return;
+      this.#hasLostSeat = false;
+      if (this.room!.isShared) this.#socket.joinRoom(roomId);
     } catch (error) {
       log('⚠️ 重新入座失败: ', error);
     }
-  }
-
-  /** What happened during a gap is only in the details. */
-  private _onConnection(status: ConnectionStatus): void {
-    if (status === 'connected') void this.catchUp();
   }
 
   private _onTimer(event: StudyTimerEvent): void {
@@ -233,7 +276,7 @@ export class RoomSeat {
     const { phase, onlineCount, members } = event;
     // A room that has begun or ended unnoticed.
     if ((phase !== null) !== (this.room!.status === StudyRoomStatus.running)) void this.catchUp();
-    this.clock.report(event);
+    this._hear(this.room!, event);
     // What stays the same is not drawn anew.
     const isNews = onlineCount !== null && onlineCount !== this.room!.onlineCount;
     if (isNews) this.room = this.room!.copyWith({ onlineCount });
@@ -243,7 +286,7 @@ export class RoomSeat {
   private _onRoomStatus(event: StudyRoomStatusEvent): void {
     if (!this._isFollowed(event.roomId)) return;
     this.#statusNews++;
-    this.clock.report(event);
+    this._hear(this.room!, event);
     const { status, onlineCount } = this.room!;
     const news = { status: event.status ?? status, onlineCount: event.onlineCount ?? onlineCount };
     const isOver = news.status === StudyRoomStatus.finished || news.status === StudyRoomStatus.closed;
@@ -258,7 +301,7 @@ export class RoomSeat {
     const hasNewOwner = type === 'left' && userId === this.room.ownerId;
     if (type === 'joined' || !isKnown || hasNewOwner) void this.catchUp();
     const isOwn = userId === this.currentUserId;
-    if (type === 'left' && isOwn) void this._sitAgain();
+    if (type === 'left' && isOwn) this._askForSeat();
     if (type !== 'joined' && !isKnown) return;
     if (type === 'left') this._setMembers(this.members.filter((member) => member.userId !== userId));
     if (type === 'avatarChanged') {

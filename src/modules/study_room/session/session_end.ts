@@ -11,7 +11,8 @@ import { isFocusEvent, StatisticsEventType } from '@/models/statistics_event_mod
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import { StatisticsStreamCollector } from '@/modules/statistics/statistics_stream_collector';
 import type { openReport } from '../report/open_report';
-import { StudyRoomApiService } from '../service/study_room_api_service';
+import { BackendTime } from '../service/backend_time';
+import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import type { DoNotDisturb } from './do_not_disturb';
 import type { RoomSeat } from './room_seat';
 import type { StudyRoomReportData } from './study_room_report_data';
@@ -20,9 +21,14 @@ export type Closable = Pick<OverlayHandle, 'isOpen' | 'close'>;
 
 export interface SessionOutcome {
   isCompleted: boolean;
-  /** When the student's time began and was over, where the room doesn't know. */
-  startedAt?: Date;
-  endedAt?: Date;
+  /** Of a student who studies alone, by the phone's clock. Otherwise the room knows. */
+  period?: Period;
+}
+
+/** By the phone's clock. */
+interface Period {
+  readonly start: Date;
+  readonly end: Date;
 }
 
 /** A student waits no longer for the report, whatever the network does. */
@@ -36,6 +42,7 @@ export class SessionEnd {
   readonly #doNotDisturb: DoNotDisturb;
   readonly #openReport: typeof openReport;
   readonly #api = registry.find(StudyRoomApiService);
+  readonly #time = registry.find(BackendTime);
 
   constructor(seat: RoomSeat, doNotDisturb: DoNotDisturb, openReportPage: typeof openReport) {
     this.#seat = seat;
@@ -63,8 +70,7 @@ export class SessionEnd {
     const { room } = seat;
     if (!room) return Promise.resolve();
     // Without a network only the clock tells the end.
-    const isOver = room.status === StudyRoomStatus.finished || seat.clock.isOver(room.schedule);
-    const isCompleted = outcome.isCompleted || isOver;
+    const isCompleted = outcome.isCompleted || seat.clock.isOver;
     seat.ending ??= this.#end(room, { ...outcome, isCompleted }).finally(() => {
       runInAction(() => {
         seat.ending = null;
@@ -88,28 +94,45 @@ export class SessionEnd {
     for (const overlay of this.#overlays) overlay.close();
   }
 
-  async #makeReport(
-    room: StudyRoomModel,
-    { isCompleted, startedAt, endedAt }: SessionOutcome,
-  ): Promise<StudyRoomReportData> {
-    const { members, currentUserId } = this.#seat;
-    const end = endedAt ?? room.endedAt ?? clock.now();
+  async #makeReport(room: StudyRoomModel, { isCompleted, period }: SessionOutcome): Promise<StudyRoomReportData> {
     const recorded = this.#doNotDisturb
       .end({ isCompleted })
       .then(() => registry.findOrNull(StatisticsStreamCollector)?.stored());
-    const [entry] = await Promise.all([
-      // By a clock that is behind the backend's, 25 minutes of focus would have taken 24.
-      startedAt ?? atMost(patience, this.#readEntry(room.roomId!), null),
+    const [session] = await Promise.all([
+      period ? { isCompleted, period, memberCount: 1 } : this.#lookBack(room, isCompleted),
       atMost(patience, recorded, undefined),
     ]);
-    const start = entry ?? room.startedAt ?? room.createdAt;
+    const { start, end } = session.period;
     return {
       roomName: room.name,
-      isCompleted,
+      isCompleted: session.isCompleted,
       actualDuration: Math.max(0, end.getTime() - start.getTime()),
-      memberCount: members.length,
-      ...(await countEvents(start, end, currentUserId)),
+      memberCount: session.memberCount,
+      ...(await countEvents(start, end, this.#seat.currentUserId)),
     };
+  }
+
+  /** What the backend says of the end counts for all members alike; without an answer, what this phone has seen. */
+  async #lookBack(room: StudyRoomModel, isCompleted: boolean) {
+    const { clock: roomClock, enteredAt, members } = this.#seat;
+    const ownEnd = roomClock.isOver ? roomClock.end! : clock.now();
+    const [entry, details] = await Promise.all([
+      atMost(patience, this.#readEntry(room.roomId!), null),
+      atMost(patience, this.#readDetails(room.roomId!), null),
+    ]);
+    const { status, endedAt } = details?.room ?? room;
+    return {
+      isCompleted: status === StudyRoomStatus.finished || (isCompleted && status !== StudyRoomStatus.closed),
+      period: {
+        start: this.#time.onPhone(entry ?? enteredAt!),
+        end: endedAt ? this.#time.onPhone(endedAt) : ownEnd,
+      },
+      memberCount: (details?.members ?? members).length,
+    };
+  }
+
+  #readDetails(roomId: string): Promise<StudyRoomDetails | null> {
+    return this.#api.getStudyRoomDetails(roomId).catch(() => null);
   }
 
   /** When the student came in, or when the room was reopened around them. */

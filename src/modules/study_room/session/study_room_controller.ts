@@ -1,10 +1,11 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { atMost } from '@/base/at_most';
 import { Cleanups } from '@/base/cleanups';
-import { log } from '@/base/log';
+import { log, reasonOf } from '@/base/log';
 import { ApiError } from '@/core/errors/api_error';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type PageHandle } from '@/core/navigator';
+import { TokenManager } from '@/core/network/token_manager';
 import { registry } from '@/core/registry';
 import type { AvatarModel } from '@/models/avatar_model';
 import type { StudyMemberModel } from '@/models/study_member_model';
@@ -12,7 +13,7 @@ import { type StudyRoomModel, StudyRoomStatus, StudyRoomVisibility } from '@/mod
 import type { StudyPhase, StudySchedule } from '@/models/study_schedule';
 import { openReport as openReportPage } from '../report/open_report';
 import { StudyNoteController } from '../service/study_note_controller';
-import { StudyRoomApiService } from '../service/study_room_api_service';
+import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import { StudyRoomProvider } from '../service/study_room_provider';
 import { DoNotDisturb } from './do_not_disturb';
 import { openNotice } from './notice_dialog';
@@ -39,7 +40,6 @@ const newsPatience = 2000;
 export class StudyRoomController {
   static readonly lives = 'whilePagesUseIt';
   readonly doNotDisturb = new DoNotDisturb();
-  #isClosed = false;
   readonly #cleanups = new Cleanups();
   readonly #api = registry.find(StudyRoomApiService);
   readonly #notes = registry.find(StudyNoteController);
@@ -54,12 +54,13 @@ export class StudyRoomController {
   onInit(): void {
     this.#cleanups.add(this.#seat.follow());
     this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, this.#seat.forget));
+    const tokens = registry.find(TokenManager);
+    this.#cleanups.add(reaction(() => tokens.isLoggedIn, this._onSignIn));
     // The backend counts the notes of each cycle.
     this.#cleanups.add(reaction(() => this.currentCycle, this._loadNoteQuota));
   }
 
   onClose(): void {
-    this.#isClosed = true;
     this.#cleanups.run();
   }
 
@@ -69,6 +70,11 @@ export class StudyRoomController {
 
   get members(): readonly StudyMemberModel[] {
     return this.#seat.members;
+  }
+
+  /** Nothing gets through to the backend. The room goes on by the phone's clock. */
+  get isCutOff(): boolean {
+    return this.#seat.isCutOff;
   }
 
   get currentCycle(): number {
@@ -100,11 +106,17 @@ export class StudyRoomController {
     return this.#seat.isIn(roomId);
   }
 
-  /** Creates a room and enters it. Null after a failure, of which the student has been told. */
-  async createRoom({ visibility = StudyRoomVisibility.private, ...room }: NewRoom): Promise<StudyRoomModel | null> {
+  /**
+   * Creates a room for whoever is on this page, and enters it. Null after a failure, of which the student has been told,
+   * and when the page has closed meanwhile.
+   */
+  async createRoom(
+    { visibility = StudyRoomVisibility.private, ...room }: NewRoom,
+    page: PageHandle,
+  ): Promise<StudyRoomModel | null> {
     try {
       const created = await this.#api.createStudyRoom({ ...room, visibility });
-      if (!this._enter(created, [])) return null;
+      if (!this._enter({ room: created, members: [], timer: null }, created.createdAt, page)) return null;
       // The others shall see the owner's avatar. The room stands without it.
       this.#seat
         .join(created.roomId!)
@@ -113,27 +125,31 @@ export class StudyRoomController {
       return created;
     } catch (error) {
       log('❌ 创建房间失败: ', error);
-      navigator.snackbar('错误', '创建房间失败', { tone: 'error' });
+      const hint = room.maxMembers === 1 ? '。首页的“免打扰”没有网络也能用' : '';
+      if (page.isOpen) navigator.snackbar('创建房间失败', reasonOf(error) + hint, { tone: 'error', once: true });
       return null;
     }
   }
 
-  /** Makes this room the current one, and joins it where needed. Never fails. */
-  async ensureRoomContext(roomId: string): Promise<RoomJoinResult> {
+  /** Makes this room the current one for whoever is on this page, and joins it where needed. Never fails. */
+  async ensureRoomContext(roomId: string, page: PageHandle): Promise<RoomJoinResult> {
     if (this.isIn(roomId)) {
       await atMost(newsPatience, this.#seat.catchUp(), undefined);
       return 'alreadyInRoom';
     }
     try {
-      const { roomId: joined } = await this.#seat.join(roomId);
-      const { room, members } = await this.#api.getStudyRoomDetails(joined ?? roomId);
-      if (!this._enter(room, members)) return 'joinFailed';
-      navigator.snackbar('成功', '已加入房间', { tone: 'success' });
+      const { roomId: joined, joinedAt } = await this.#seat.join(roomId);
+      const details = await this.#api.getStudyRoomDetails(joined ?? roomId);
+      if (!this._enter(details, joinedAt, page)) return 'joinFailed';
+      const { status } = details.room;
+      const isOpen = status === StudyRoomStatus.waiting || status === StudyRoomStatus.running;
+      if (isOpen) navigator.snackbar('成功', '已加入房间', { tone: 'success' });
       return 'joinedSuccessfully';
     } catch (error) {
       log('❌ 加入房间失败: ', error);
       const isClosed = error instanceof ApiError && (error.code === 'ROOM_CLOSED' || error.message.includes('已关闭'));
-      if (isClosed) openNotice('房间已关闭', '该房间已被关闭或结束。如果您是房主，可以尝试重新激活房间。');
+      if (isClosed && page.isOpen)
+        openNotice('房间已关闭', '该房间已被关闭或结束。如果您是房主，可以尝试重新激活房间。');
       return 'joinFailed';
     }
   }
@@ -142,9 +158,11 @@ export class StudyRoomController {
    * Goes on in a room for one after the application has ended. The phone knows all about it, and whatever the backend
    * makes of the time, it runs. Answers whether there is such a room.
    */
-  async returnTo(roomId: string): Promise<boolean> {
-    const room = await registry.find(StudyRoomProvider).getRoom(roomId);
-    return room !== null && this._enter(room.copyWith({ status: StudyRoomStatus.running }), []);
+  async returnTo(roomId: string, page: PageHandle): Promise<boolean> {
+    const stored = await registry.find(StudyRoomProvider).getRoom(roomId);
+    if (!stored) return false;
+    const room = stored.copyWith({ status: StudyRoomStatus.running });
+    return this._enter({ room, members: [], timer: null }, room.createdAt, page);
   }
 
   /** The student sits on this page until the report takes its place. */
@@ -157,9 +175,11 @@ export class StudyRoomController {
     return this.#end.closeWithSession(overlay);
   }
 
-  /** For the owner. Answers whether the room runs. */
-  startRoom(): Promise<boolean> {
-    return this.#seat.change('❌ 开始房间失败: ', (roomId) => this.#api.startStudyRoom(roomId));
+  /** For the owner. `isSilent` says nothing of a failure. */
+  async startRoom({ isSilent = false } = {}): Promise<void> {
+    await this.#seat.change('❌ 开始房间失败: ', (roomId) => this.#api.startStudyRoom(roomId));
+    // An event may have brought what the answer didn't.
+    if (this.currentRoom?.status === StudyRoomStatus.waiting && !isSilent) this.#seat.news.tellOfFailedStart();
   }
 
   /** For the owner. Everybody's session ends with its report. */
@@ -197,12 +217,12 @@ export class StudyRoomController {
   }
 
   /**
-   * Do-not-disturb for as long as the whole schedule takes, if the room runs. Answers whether the phone is held to the
-   * application.
+   * Do-not-disturb until the schedule is over, if the room runs. Answers whether the phone is held to the application.
    */
   async checkAndSyncDoNotDisturbMode(): Promise<boolean> {
     if (this.currentRoom?.status !== StudyRoomStatus.running) return false;
-    return this.doNotDisturb.start(this.currentRoom.schedule.totalMinutes * minute).catch(() => false);
+    const timeLeft = this.#seat.clock.timeLeft ?? this.currentRoom.schedule.totalMinutes * minute;
+    return this.doNotDisturb.start(Math.ceil(timeLeft / minute) * minute);
   }
 
   /** Shows the others another avatar. Answers whether it is on its way. */
@@ -210,15 +230,21 @@ export class StudyRoomController {
     return this.#seat.updateAvatar(avatar);
   }
 
-  /** False when the student has left the study rooms meanwhile, and so must not sit in this one unseen. */
-  private _enter(room: StudyRoomModel, members: readonly StudyMemberModel[]): boolean {
-    if (this.#isClosed) {
-      this.#api.leaveStudyRoom(room.roomId!).catch((error) => log('⚠️ 离开房间失败: ', error));
+  /**
+   * False when the page that asked has closed meanwhile: the student must not sit in this room unseen, and may be in
+   * another one.
+   */
+  private _enter(details: StudyRoomDetails, enteredAt: Date, page: PageHandle): boolean {
+    const roomId = details.room.roomId!;
+    if (!page.isOpen) {
+      if (!this.isIn(roomId)) this.#api.leaveStudyRoom(roomId).catch((error) => log('⚠️ 离开房间失败: ', error));
       return false;
     }
     void this.#seat.leave();
     this.#end.reset();
-    this.#seat.take(room, members);
+    this.#seat.take(details, enteredAt);
+    // Who studies alone goes by the time of the page.
+    if (details.room.isShared) void this.checkAndSyncDoNotDisturbMode();
     return true;
   }
 
@@ -226,22 +252,28 @@ export class StudyRoomController {
     if (status === StudyRoomStatus.running) {
       void this._beginStudy();
     } else if (status === StudyRoomStatus.finished || status === StudyRoomStatus.closed) {
-      const end = this.navigateToReportPage({ isCompleted: status === StudyRoomStatus.finished });
-      end.catch((error) => log('❌ 打开学习报告失败: ', error));
+      this._report({ isCompleted: status === StudyRoomStatus.finished });
     } else {
       void this.doNotDisturb.end({ isCompleted: false });
     }
   }
 
+  /** When the sign-in has ended, nothing more will come from the room. Who studies alone doesn't need the backend. */
+  private _onSignIn(isLoggedIn: boolean): void {
+    if (isLoggedIn || !this.currentRoom?.isShared) return;
+    navigator.snackbar('登录已过期', '本次自习已结束，请重新登录', { tone: 'error', duration: 5000 });
+    this._report({ isCompleted: false });
+  }
+
+  private _report(outcome: SessionOutcome): void {
+    this.navigateToReportPage(outcome).catch((error) => log('❌ 打开学习报告失败: ', error));
+  }
+
   private async _beginStudy(): Promise<void> {
     this._loadNoteQuota();
     if (this.doNotDisturb.hasBegun) return;
-    try {
-      await this.doNotDisturb.start(this.currentRoom!.schedule.totalMinutes * minute);
-      this.#seat.news.tellOfStart();
-    } catch {
-      // The room goes on without it; the reason is in the log.
-    }
+    await this.checkAndSyncDoNotDisturbMode();
+    if (this.doNotDisturb.isActive) this.#seat.news.tellOfStart();
   }
 
   private _loadNoteQuota(): void {

@@ -6,6 +6,7 @@ import { StudyRoomModel } from '@/models/study_room_model';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { StudyRoomApiService } from '../service/study_room_api_service';
+import type { SessionOutcome } from '../session/session_end';
 import { StudyRoomController } from '../session/study_room_controller';
 import { SoloStudyController } from './solo_study_controller';
 
@@ -16,7 +17,7 @@ let world: TestWorld;
 let study: SoloStudyController;
 let page: SoloStudyPage;
 let calls: string[];
-let endedAt: Date;
+let studied: SessionOutcome['period'];
 const focus = observable({
   isPaused: false,
   pauseTimer: () => {},
@@ -29,15 +30,15 @@ const session = observable({
   isEnding: false,
   isIn: () => true,
   sitDown: () => {},
-  startRoom: () => new Promise<boolean>(() => {}),
+  startRoom: () => new Promise<void>(() => {}),
   leaveRoom: async () => void calls.push('leave'),
-  navigateToReportPage: async (end: { isCompleted: boolean; endedAt: Date }) => {
-    calls.push(`report ${end.isCompleted}`);
-    endedAt = end.endedAt;
+  navigateToReportPage: async ({ isCompleted, period }: SessionOutcome) => {
+    calls.push(`report ${isCompleted}`);
+    studied = period;
   },
   doNotDisturb: {
     isActive: false,
-    start: () => Promise.reject(new Error('no')),
+    start: async () => false,
     end: async () => void calls.push('free the phone'),
   },
 });
@@ -76,7 +77,7 @@ test('a session that ends while the phone sleeps lasts no longer than its schedu
   await pass(5);
   expect(calls.at(-1)).toBe('report true');
   // With the congratulation.
-  expect(endedAt).toEqual(new Date(start + 184_000));
+  expect(studied).toEqual({ start: new Date(start), end: new Date(start + 184_000) });
 });
 
 test('a pause of the focus assistant holds the time, a tap ends it; a page that closes leaves its room', async () => {

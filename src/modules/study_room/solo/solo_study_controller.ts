@@ -135,13 +135,9 @@ export class SoloStudyController {
     const { remainingTime } = this.#page.arguments ?? {};
     const isThere =
       session.isIn(roomId) ||
-      (remainingTime !== undefined && (await session.returnTo(roomId))) ||
-      (await session.ensureRoomContext(roomId)) !== 'joinFailed';
-    if (!this.#page.isOpen) {
-      // The student went back meanwhile.
-      if (isThere) void session.leaveRoom({ isSilent: true });
-      return;
-    }
+      (remainingTime !== undefined && (await session.returnTo(roomId, this.#page))) ||
+      (await session.ensureRoomContext(roomId, this.#page)) !== 'joinFailed';
+    if (!this.#page.isOpen) return;
     if (!isThere) {
       navigator.snackbar('错误', '加载房间信息失败: 无法进入房间', { tone: 'error' });
       this.#page.close();
@@ -150,11 +146,9 @@ export class SoloStudyController {
     session.sitDown(this.#page);
     const { schedule, status } = session.currentRoom!;
     this._start(schedule, remainingTime);
-    session.doNotDisturb.start(this.remainingTime, `/study-room/solo-study/${roomId}`).catch(() => {
-      navigator.snackbar('警告', '无法启动勿扰模式，但可以继续学习', { tone: 'warning' });
-    });
+    void session.doNotDisturb.start(this.remainingTime, `/study-room/solo-study/${roomId}`);
     // The time doesn't wait for it.
-    if (status === StudyRoomStatus.waiting) void session.startRoom();
+    if (status === StudyRoomStatus.waiting) void session.startRoom({ isSilent: true });
   }
 
   private _start(schedule: StudySchedule, remainingTime?: number): void {
@@ -192,8 +186,8 @@ export class SoloStudyController {
   /** Where there can be none, the student is let out all the same. */
   private async _openReport({ isCompleted }: { isCompleted: boolean }): Promise<void> {
     try {
-      const endedAt = new Date(clock.now().getTime() - this.#overslept);
-      await this.#session.navigateToReportPage({ isCompleted, startedAt: this.#startedAt, endedAt });
+      const end = new Date(clock.now().getTime() - this.#overslept);
+      await this.#session.navigateToReportPage({ isCompleted, period: { start: this.#startedAt!, end } });
     } catch (error) {
       log('❌ 退出处理失败: ', error);
       navigator.snackbar('错误', '退出时发生错误，但已尝试清理资源', { tone: 'error' });

@@ -22,7 +22,7 @@ beforeEach(async () => {
   floating = registry.put(FloatingNotes, new FloatingNotes(), { permanent: true });
 });
 
-const receive = (noteId: string) => onNoteReceived.next({ noteId } as StudyNoteReceived);
+const receive = (noteId: string) => onNoteReceived.next({ noteId, timestamp: new Date() } as StudyNoteReceived);
 const shown = ({ shown } = floating) => shown.map(({ note }) => note.noteId);
 
 test('a note that came before the page lies on it', () => {
@@ -32,13 +32,14 @@ test('a note that came before the page lies on it', () => {
   expect(shown(page)).toEqual(['1']);
 });
 
-test('three notes lie on the page; the one that a fourth pushed off comes back, and none comes twice', () => {
+test('three notes lie on the page; the one that a fourth pushed off comes back, one that was read does not', () => {
   for (const note of ['1', '2', '2', '3', '4']) receive(note);
   expect(shown()).toEqual(['2', '3', '4']);
   for (const note of floating.shown) floating.remove(note);
   expect(shown()).toEqual(['1']);
   floating.remove(floating.shown[0]!);
   expect(registry.find(StudyNoteController).receivedNotes).toEqual([]);
+  // After a gap in the connection the backend sends it again.
   receive('1');
-  expect(shown()).toEqual(['1']);
+  expect(shown()).toEqual([]);
 });

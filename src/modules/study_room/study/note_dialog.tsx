@@ -1,6 +1,7 @@
 import Close from '@mui/icons-material/Close';
 import EditNote from '@mui/icons-material/EditNote';
 import Send from '@mui/icons-material/Send';
+import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
@@ -32,12 +33,16 @@ interface NoteCardProps {
 function NoteCard({ dialog, title, userId }: NoteCardProps) {
   const notes = useService(StudyNoteController);
   const [text, setText] = useState('');
+  const [isSending, setSending] = useState(false);
   const [isSent, setSent] = useState(false);
-  const send = () => {
+  const send = async () => {
     registry.find(Haptics).tap('selection');
     const content = text.trim();
-    // A refused note stays for another try; the reason has been told.
-    if (content !== '' && notes.sendNote(content, userId)) setSent(true);
+    if (content === '') return;
+    setSending(true);
+    // A note that didn't arrive stays for another try; the reason has been told.
+    setSent(await notes.sendNote(content, userId));
+    setSending(false);
   };
   const close = () => {
     registry.find(Haptics).tap('light');
@@ -64,10 +69,17 @@ function NoteCard({ dialog, title, userId }: NoteCardProps) {
           placeholder="要说点什么悄悄话..."
           aria-label="小纸条"
           value={text}
+          readOnly={isSending}
           onChange={(event) => setText(event.target.value)}
         />
-        <button type="button" className={styles.send} aria-label="发送" disabled={isSent} onClick={send}>
-          <Send fontSize="small" />
+        <button
+          type="button"
+          className={styles.send}
+          aria-label="发送"
+          disabled={isSending || isSent}
+          onClick={() => void send()}
+        >
+          {isSending ? <CircularProgress size={20} color="inherit" /> : <Send fontSize="small" />}
         </button>
       </div>
     </div>

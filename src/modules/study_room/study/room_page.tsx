@@ -24,11 +24,13 @@ interface RoomPageProps {
 /** What all states of a room share: its name, its number and the time above the content. */
 export const RoomPage = observer(({ room, canClose, below, footer, children }: RoomPageProps) => {
   const { closeRoom, roomId } = useService(StudyPageController);
-  const { isRoomOwner } = useService(StudyRoomController);
+  const { isRoomOwner, isCutOff } = useService(StudyRoomController);
   const title = (
     <div className={styles.title}>
       <h1>{room.name}</h1>
-      <p>房间号：{roomId}</p>
+      <p role="status" className={isCutOff ? styles.cutOff : undefined}>
+        {isCutOff ? '网络已断开，正在重新连接' : `房间号：${roomId}`}
+      </p>
     </div>
   );
   const actions = (

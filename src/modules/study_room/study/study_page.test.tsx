@@ -80,13 +80,15 @@ const sessionIn = (status: StudyRoomStatus) =>
       localCurrentPhase: StudyPhase.focus as StudyPhase,
       localRemainingSeconds: 300,
       isEnding: false,
-      doNotDisturb: { isActive: true },
+      isCutOff: false,
+      // Right after the entry it is only beginning.
+      doNotDisturb: { hasBegun: true, isActive: false },
       isIn: () => true,
       ensureRoomContext: async () => 'alreadyInRoom' as const,
       sitDown: () => {},
       closeWithSession: <T,>(overlay: T) => overlay,
       checkAndSyncDoNotDisturbMode: async () => false,
-      startRoom: vi.fn(async () => false),
+      startRoom: vi.fn(async () => {}),
       leaveRoom: vi.fn(async () => {}),
       navigateToReportPage: vi.fn(async () => {}),
     },
@@ -166,24 +168,21 @@ test('a note that nobody has read leaves the way to the voices free', async () =
   await screen.getByRole('button', { name: '退出连麦' }).click({ timeout: 3000 });
 });
 
-test('the owner starts the room once, invites friends, and reads what went wrong', async () => {
+test('the owner starts the room once and invites friends', async () => {
   await open(StudyRoomStatus.waiting);
   await expect.element(screen.getByText('k7xq2m房主，点击"开启自习"即可开始')).toBeVisible();
-  let answer = (_isStarted: boolean) => {};
+  let answer = () => {};
   session.startRoom.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
   const button = screen.getByRole('button', { name: '开启自习' }).element() as HTMLElement;
   button.click();
   button.click();
   expect(session.startRoom).toHaveBeenCalledTimes(1);
-  answer(false);
-  await expect.element(screen.getByText('无法开始学习，请检查网络连接后重试')).toBeVisible();
+  answer();
 
   world.put(AuthController, {});
   vi.spyOn(world.find(ShareSheet), 'share').mockResolvedValue('refused');
   await screen.getByRole('button', { name: '邀请朋友' }).click();
-  await expect
-    .poll(() => world.find(MemoryClipboard).text)
-    .toMatch(/^同学同学邀请你一起自习了！\n\n房间号：k7xq2m\n\n/);
+  await expect.poll(() => world.find(MemoryClipboard).text).toMatch(/^同学邀请你一起自习了！\n\n房间号：k7xq2m\n\n/);
   expect(world.find(MemoryClipboard).text).toMatch(/\nhttps:\/\/get.example\n\n期待你的加入，一起高效学习！$/);
 
   void navigator.back();

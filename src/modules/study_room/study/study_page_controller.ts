@@ -42,9 +42,6 @@ export class StudyPageController {
     runInAction(() => {
       this.isStarting = false;
     });
-    // An event may have brought what the answer didn't.
-    if (this.#session.currentRoom?.status === StudyRoomStatus.running || !this.#page.isOpen) return;
-    navigator.snackbar('开始失败', '无法开始学习，请检查网络连接后重试', { tone: 'error' });
   }
 
   async shareInvitation(): Promise<void> {
@@ -78,7 +75,7 @@ export class StudyPageController {
       void this.#session.leaveRoom();
       return false;
     }
-    const isHeld = currentRoom.status === StudyRoomStatus.running && doNotDisturb.isActive;
+    const isHeld = currentRoom.status === StudyRoomStatus.running && doNotDisturb.hasBegun;
     if (isHeld && !(await this._ask('退出自习？', this._warning(), '确定退出'))) return false;
     try {
       await this.#session.navigateToReportPage({ isCompleted: false });
@@ -90,12 +87,8 @@ export class StudyPageController {
   }
 
   private async _enter(): Promise<void> {
-    const result = await this.#session.ensureRoomContext(this.roomId);
-    if (!this.#page.isOpen) {
-      // The student went back meanwhile, and must not sit in the room unseen.
-      if (result === 'joinedSuccessfully') void this.#session.leaveRoom({ isSilent: true });
-      return;
-    }
+    const result = await this.#session.ensureRoomContext(this.roomId, this.#page);
+    if (!this.#page.isOpen) return;
     runInAction(() => {
       this.isLoading = false;
     });
@@ -124,7 +117,7 @@ export class StudyPageController {
   }
 
   private _invitation(): string {
-    const nickname = registry.find(AuthController).currentUser?.nickname ?? '同学';
+    const nickname = registry.find(AuthController).currentUser?.nickname ?? '';
     return [
       `${nickname}同学邀请你一起自习了！`,
       `房间号：${this.roomId.toLowerCase()}`,

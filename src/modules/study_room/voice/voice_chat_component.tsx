@@ -64,14 +64,14 @@ export const VoiceChatComponent = observer(() => {
   );
 });
 
-function describe({ status, isMuted, talkerCount }: VoiceChatController) {
+function describe({ status, advice, isMuted, talkerCount }: VoiceChatController) {
   switch (status) {
     case 'disconnected':
       return { title: '休息时间可以和室友连麦了' };
     case 'connecting':
       return { Icon: SettingsEthernet, title: '连麦中...', hint: '正在连麦，请稍候...' };
     case 'failed':
-      return { Icon: ErrorOutlined, title: '连麦失败', hint: '连接失败，请检查网络后重试' };
+      return { Icon: ErrorOutlined, title: '连麦失败', hint: advice };
     case 'connected':
       return {
         Icon: isMuted ? MicOff : Mic,

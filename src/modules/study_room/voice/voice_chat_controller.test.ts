@@ -4,8 +4,8 @@ import { AppConfig } from '@/core/app_config';
 import { navigator } from '@/core/navigator';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase } from '@/models/study_schedule';
-import { MemoryVoiceService } from '@/platform/memory_platform';
-import { AppPermissions } from '@/platform/permissions';
+import { MemoryLifecycle, MemoryVoiceService } from '@/platform/memory_platform';
+import { AppPermissions, type PermissionStatus } from '@/platform/permissions';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { StudyRoomApiService } from '../service/study_room_api_service';
 import { StudyRoomController } from '../session/study_room_controller';
@@ -85,6 +85,20 @@ test.each([
   expect(chat.status).toBe('failed');
   voice.failing = null;
   expect(await chat.joinVoiceChat()).toBe(true);
+});
+
+test('a refused microphone is named; a dead connection is opened anew, and one that the backend has ended can be', async () => {
+  const permissions = world.put(AppPermissions, { status: async () => 'permanentlyDenied' as PermissionStatus });
+  expect(await chat.joinVoiceChat()).toBe(false);
+  expect(chat.advice).toBe('需要麦克风权限才能使用语音功能');
+  permissions.status = async () => 'granted';
+  await chat.joinVoiceChat();
+  world.find(MemoryLifecycle).setInForeground(false);
+  world.find(MemoryLifecycle).setInForeground(true);
+  expect(voice.calls.at(-1)).toBe('reconnect');
+  voice.listener!.onEnded();
+  expect(chat.status).toBe('failed');
+  expect(voice.calls.at(-1)).toBe('close');
 });
 
 test('whoever leaves is not heard while the report is being made', async () => {

@@ -7,9 +7,11 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase } from '@/models/study_schedule';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import { Haptics } from '@/platform/haptics';
 import { AppPermissions } from '@/platform/permissions';
 import { type VoiceEngine, type VoiceListener, VoiceService } from '@/platform/voice/voice_engine';
+import { BackendTime } from '../service/backend_time';
 import { StudyRoomApiService } from '../service/study_room_api_service';
 import type { VoiceTokenResponse } from '../service/voice_token_response';
 import { StudyRoomController } from '../session/study_room_controller';
@@ -29,6 +31,11 @@ export type VoiceMark = 'absent' | 'silent' | 'speaking' | 'leading';
 /** Why the student can't talk, in words for the student. */
 class VoiceChatError extends Error {}
 
+/** One that no network can mend. */
+class MicrophoneError extends VoiceChatError {}
+
+const checkNetwork = '连接失败，请检查网络后重试';
+
 const speech = 15;
 const renewalLead = 300_000;
 /** A timer that is set for longer fires at once. */
@@ -40,6 +47,8 @@ const recently = 120_000;
 /** The students' voice chat in the breaks of a room. It ends with the break and with the study page, the microphone first. */
 export class VoiceChatController {
   status: VoiceChatStatus = 'disconnected';
+  /** What the student can do after a failure. */
+  advice = checkNetwork;
   /** Whether the others can't hear the student. */
   isMuted = true;
   /** In the order in which they came. */
@@ -57,6 +66,7 @@ export class VoiceChatController {
   #reminder: ReturnType<typeof setTimeout> | undefined;
   #check: ReturnType<typeof setInterval> | undefined;
   readonly #cleanups = new Cleanups();
+  readonly #time = registry.find(BackendTime);
   readonly #api = registry.find(StudyRoomApiService);
   readonly #session = registry.find(StudyRoomController);
 
@@ -69,6 +79,7 @@ export class VoiceChatController {
       if (!canTalk && this.status !== 'disconnected') void this.leaveVoiceChat();
     };
     this.#cleanups.add(reaction(() => this.canTalk, leave));
+    this.#cleanups.add(registry.find(AppLifecycle).onLostConnections(() => this.#engine?.reconnect()));
   }
 
   onClose(): void {
@@ -120,7 +131,7 @@ export class VoiceChatController {
       if (ends !== this.#ends) return false;
       log('❌ 加入语音连麦失败: ', error);
       tell(error instanceof VoiceChatError ? error.message : `加入语音连麦失败: ${reasonOf(error)}`);
-      await this._end('failed');
+      await this._end('failed', error instanceof MicrophoneError ? error.message : checkNetwork);
       return false;
     }
     runInAction(() => {
@@ -184,7 +195,7 @@ export class VoiceChatController {
     this._planRenewal(pass);
   }
 
-  private async _end(status: VoiceChatStatus = 'disconnected'): Promise<void> {
+  private async _end(status: VoiceChatStatus = 'disconnected', advice = checkNetwork): Promise<void> {
     this.#ends++;
     clearTimeout(this.#renewal);
     clearTimeout(this.#reminder);
@@ -194,6 +205,7 @@ export class VoiceChatController {
     this.#pass = null;
     this.#lastSpeech = Number.NEGATIVE_INFINITY;
     this.status = status;
+    this.advice = advice;
     this.participants = [];
     this.activeSpeaker = null;
     this.isLocalSpeakingDetected = false;
@@ -221,6 +233,7 @@ export class VoiceChatController {
         if (uid === this.#pass?.uid && this.isMuted) this._remind('检测到您正在说话，是否开启麦克风？');
       }),
       onError: heard((code) => tell(`音频引擎错误: ${code}`)),
+      onEnded: heard(() => void this._end('failed', '语音已断开，可以重新连接')),
     };
   }
 
@@ -268,7 +281,7 @@ export class VoiceChatController {
   }
 
   private _planRenewal({ expiredTime }: VoiceTokenResponse): void {
-    const wait = expiredTime.getTime() - renewalLead - clock.now().getTime();
+    const wait = this.#time.onPhone(expiredTime).getTime() - renewalLead - clock.now().getTime();
     if (wait >= 0) this.#renewal = setTimeout(this._renew, Math.min(wait, longestTimer));
   }
 
@@ -292,8 +305,10 @@ async function allowMicrophone(): Promise<void> {
   let status = await permissions.status('microphone');
   if (status === 'denied') status = await permissions.request('microphone');
   if (status === 'granted') return;
-  if (status === 'permanentlyDenied') navigator.snackbar('权限需要', '请在设置中开启麦克风权限以使用语音功能');
-  throw new VoiceChatError('需要麦克风权限才能使用语音功能');
+  if (status === 'unavailable') throw new MicrophoneError('未找到可用的麦克风');
+  if (status === 'permanentlyDenied')
+    navigator.snackbar('权限需要', '请在设置中开启麦克风权限以使用语音功能', { once: true });
+  throw new MicrophoneError('需要麦克风权限才能使用语音功能');
 }
 
 function fail(message: string, error: unknown): never {
@@ -301,4 +316,4 @@ function fail(message: string, error: unknown): never {
   throw new VoiceChatError(message);
 }
 
-const tell = (message: string) => navigator.snackbar('语音连麦错误', message, { tone: 'error' });
+const tell = (message: string) => navigator.snackbar('语音连麦错误', message, { tone: 'error', once: true });
