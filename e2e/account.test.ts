@@ -149,8 +149,17 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   await openPhone({ number: null });
   await openMainPage('我的');
   await page.route('**/api/**', (route) => route.abort());
+  const newVersion = (answer: string | null) =>
+    page.route('**/offline_worker.js', (route) => (answer === null ? route.abort() : route.fulfill({ body: answer })));
+  await newVersion(null);
   await page.getByText('版本更新').click();
   await see('检查失败');
+  await page.unroute('**/offline_worker.js');
+  await page.getByText('版本更新').click();
+  await page.getByText('当前已是最新版本').waitFor();
+  await newVersion('const files = ["/assets/index-new.js"]');
+  await page.getByText('版本更新').click();
+  await see('发现新版本');
   await page.getByText('点击登录').click();
   await askForCode('13600136000');
   await page.getByText('验证码可能未发送至').waitFor();

@@ -1,4 +1,4 @@
-import { beforeAll, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { app, button, editor, openMainPage, openPhone, page, startApplication } from './roads';
 
 startApplication();
@@ -35,4 +35,16 @@ test('an address at which the browser keeps nothing says so', async () => {
   });
   await other.goto('http://school.test');
   await other.getByText('请换一个地址打开').waitFor();
+});
+
+test('a phone with an old engine is told what to update, and loads nothing else', async () => {
+  const old = await page.context().newPage();
+  const loaded: string[] = [];
+  old.on('request', (request) => loaded.push(request.url()));
+  await old.addInitScript(() => {
+    CSS.supports = () => false;
+  });
+  await old.goto(app.backend.url);
+  await old.getByText('请更新系统组件').waitFor();
+  expect(loaded.filter((address) => address.includes('/assets/'))).toEqual([]);
 });

@@ -43,6 +43,14 @@ test('the back key closes a sheet, then its page, and leaves the library to the 
   await phone.asked('App.minimizeApp');
 });
 
+test('page and system bars turn dark with the phone', async () => {
+  expect(await phone.asked('SystemBars.setStyle')).toEqual({ style: 'LIGHT' });
+  await page.emulateMedia({ colorScheme: 'dark' });
+  expect(await phone.asked('SystemBars.setStyle')).toEqual({ style: 'DARK' });
+  expect(await page.evaluate(() => getComputedStyle(document.body).colorScheme)).toBe('dark');
+  await page.emulateMedia({ colorScheme: 'light' });
+});
+
 test('a picture goes to the gallery, a text to the clipboard and back', async () => {
   await photographNote('房间 AB12CD 见');
   await button('查看图片1').click();
@@ -51,6 +59,10 @@ test('a picture goes to the gallery, a text to the clipboard and back', async ()
   const { name, type, data } = await phone.asked('Phone.savePicture');
   expect([name, type]).toEqual([expect.stringMatching(/\.jpg$/), 'image/jpeg']);
   expect(String(data)).toMatch(/^\/9j\//);
+  phone.isFull = true;
+  await button('保存图片').click();
+  await see('手机存储空间不足');
+  phone.isFull = false;
   await pressBack();
 
   await selectPassage('AB12CD', '复制');
@@ -62,9 +74,7 @@ test('a picture goes to the gallery, a text to the clipboard and back', async ()
   await button('返回').click();
 });
 
-test('a session counts as soon as the screen is pinned, has the phone tell its end, and gives the screen free', async () => {
-  await button('免打扰').click();
-  await button('知道了，不再展示').click();
+async function dialDoNotDisturb(): Promise<void> {
   await button('免打扰').hover();
   await page.mouse.down();
   await page.getByRole('slider', { name: '时长' }).waitFor();
@@ -72,14 +82,35 @@ test('a session counts as soon as the screen is pinned, has the phone tell its e
   await button('确定').click();
   await button(/^勿扰模式/).click();
   await phone.asked('Phone.pinScreen');
+}
+
+test('a session counts as soon as the screen is pinned, has the phone tell its end, and gives the screen free', async () => {
+  await button('免打扰').click();
+  await button('知道了，不再展示').click();
+  await dialDoNotDisturb();
+  await see('屏幕没有锁定');
   expect(phone.notifications).toEqual([]);
 
   phone.isPinned = true;
+  await page.getByRole('dialog', { name: '屏幕没有锁定' }).waitFor({ state: 'detached' });
   await expect.poll(() => phone.notifications).toHaveLength(1);
   expect(phone.notifications[0]!.schedule.at).toMatch(/^2027-03-01T12:2[5-9]/);
   await button('专注计时').click();
   await button('结束').click();
   await phone.asked('Phone.unpinScreen');
+  await button('免打扰').waitFor();
+  expect(phone.notifications).toEqual([]);
+});
+
+test('who declines the pinned screen begins without it, or not at all', async () => {
+  phone.isPinned = false;
+  await dialDoNotDisturb();
+  await button('不锁定，直接开始').click();
+  await expect.poll(() => phone.notifications).toHaveLength(1);
+  await button('专注计时').click();
+  await button('结束').click();
+  await dialDoNotDisturb();
+  await page.getByRole('dialog', { name: '屏幕没有锁定' }).getByRole('button', { name: '结束' }).click();
   await button('免打扰').waitFor();
   expect(phone.notifications).toEqual([]);
 });
@@ -96,10 +127,12 @@ test('a tap on a reminder starts the application with its countdown, and a full 
     .toEqual(['2027-03-02T01:00:00.000Z', '2027-03-03T01:00:00.000Z']);
 
   phone.isStorageAtRisk = true;
+  const newerPackage = page.waitForRequest(/version\/check/);
   await phone.startBy('localNotificationActionPerformed', { notification: phone.notifications[0] });
   await see('手机存储空间不足，请尽快清理，否则笔记可能丢失');
   await seePage('倒数日详情');
   await see('奶奶的生日');
+  await newerPackage;
 });
 
 test('the browser keeps the mark that saves the notes on a full phone', async () => {

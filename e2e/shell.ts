@@ -34,12 +34,15 @@ const methodsOf = (source: string) =>
 
 /** The plug-ins of the package with the methods that their native sources have: a page can call no others. */
 function describePlugins() {
-  const shell = 'node_modules/@capacitor/android/capacitor/src/main';
-  const inherited = methodsOf(readFileSync(`${shell}/java/com/getcapacitor/Plugin.java`, 'utf8'));
+  const shell = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor';
+  const inherited = methodsOf(readFileSync(`${shell}/Plugin.java`, 'utf8'));
   const packages = Object.keys(dependencies).map((name) => `node_modules/${name}/android/src/main`);
-  const sources = [...packages.filter((folder) => existsSync(folder)), 'shell/java'].flatMap(sourcesIn);
+  const sources = [`${shell}/plugin`, ...packages.filter((folder) => existsSync(folder)), 'shell/java'].flatMap(
+    sourcesIn,
+  );
   return sources.flatMap((source) => {
-    const name = source.match(/@CapacitorPlugin\([^"]*"(\w+)"/)?.[1];
+    const [, named, ofClass] = source.match(/@CapacitorPlugin(?:\([^"]*"(\w+)")?.*?class (\w+)/s) ?? [];
+    const name = named ?? ofClass;
     return name ? [{ name, methods: [...methodsOf(source), ...inherited] }] : [];
   });
 }
@@ -58,6 +61,8 @@ export class ShellPhone {
   /** Whether the student has agreed to the pinned screen, and not left it since. */
   isPinned = false;
   isStorageAtRisk = false;
+  /** Nothing more can be saved. */
+  isFull = false;
   /** Those that are still to come. */
   notifications: Notification[] = [];
   readonly #calls = new Map<string, Record<string, unknown>>();
@@ -73,6 +78,7 @@ export class ShellPhone {
       this.clipboard = string;
     },
     'LocalNotifications.areEnabled': () => ({ value: true }),
+    'LocalNotifications.checkExactNotificationSetting': () => ({ exact_alarm: 'granted' }),
     'LocalNotifications.checkPermissions': () => ({ display: 'granted' }),
     'LocalNotifications.requestPermissions': () => ({ display: 'granted' }),
     'LocalNotifications.getPending': () => ({ notifications: this.notifications }),
@@ -81,6 +87,9 @@ export class ShellPhone {
     },
     'LocalNotifications.cancel': ({ notifications: [{ id }] }: { notifications: [Notification] }) => {
       this.notifications = this.notifications.filter((other) => other.id !== id);
+    },
+    'Phone.savePicture': () => {
+      if (this.isFull) throw new Error('The picture could not be saved: java.io.IOException: write failed: ENOSPC');
     },
     'Phone.isScreenPinned': () => ({ value: this.isPinned }),
     'Phone.isStorageAtRisk': () => ({ value: this.isStorageAtRisk }),
@@ -141,6 +150,10 @@ export class ShellPhone {
     }
     const method = `${pluginId}.${methodName}`;
     this.#calls.set(method, options);
-    return JSON.stringify({ callbackId, success: true, data: this.#answers[method]?.(options as never) });
+    try {
+      return JSON.stringify({ callbackId, success: true, data: this.#answers[method]?.(options as never) });
+    } catch (error) {
+      return JSON.stringify({ callbackId, success: false, error: { message: (error as Error).message } });
+    }
   }
 }

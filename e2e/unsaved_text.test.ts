@@ -163,3 +163,29 @@ test('what is stored is no draft, even if the application ends right after "保�
   await openCountdown();
   expect(await field('标题').inputValue()).toBe('');
 });
+
+test('another tab, or the icon that was just installed, takes over with what is half typed', async () => {
+  const first = await app.openPhone();
+  await first.getByRole('button', { name: '记一记' }).click();
+  await first.locator('.ql-editor[contenteditable=true]').click();
+  await first.keyboard.type('没写完的');
+  const second = await first.context().newPage();
+  await second.goto(app.backend.url);
+  const openHere = second.getByRole('button', { name: '在这里打开' });
+  // The first tab hears nothing.
+  await second.evaluate(() => {
+    const { postMessage } = BroadcastChannel.prototype;
+    BroadcastChannel.prototype.postMessage = () => {
+      BroadcastChannel.prototype.postMessage = postMessage;
+    };
+  });
+  await openHere.click();
+  await second.getByText('请手动关闭它').waitFor();
+  await first.keyboard.type('现在写完了');
+  await openHere.click();
+  await second.getByRole('button', { name: '记一记' }).click();
+  await second.getByText('没写完的现在写完了').waitFor();
+  await first.getByText('应用已在其他标签页中打开').waitFor();
+  await second.close();
+  await first.getByRole('button', { name: '记一记' }).waitFor();
+});

@@ -2,7 +2,7 @@
 // `npm start` serves. The project is not committed, since most of it is Capacitor's; `shell/` holds what is ours.
 import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { installPackages, runTool } from './setup.mjs';
+import { installPackages, runTool, runToolOnNode24 } from './setup.mjs';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const main = 'android/app/src/main';
@@ -27,16 +27,19 @@ function dropTemplateParts() {
 function showLocalServer() {
   const path = `${main}/assets/capacitor.config.json`;
   const config = JSON.parse(readFileSync(path, 'utf8'));
-  writeFileSync(path, JSON.stringify({ ...config, server: { url: 'http://localhost:4173', cleartext: true } }));
-  replace(`${main}/AndroidManifest.xml`, [[/<application/, '<application android:usesCleartextTraffic="true"']]);
+  writeFileSync(path, JSON.stringify({ ...config, server: { url: 'http://localhost:4173' } }));
+  const allowed = '<domain-config cleartextTrafficPermitted="true"><domain>localhost</domain></domain-config>';
+  writeFileSync(`${main}/res/xml/local_server.xml`, `<network-security-config>${allowed}</network-security-config>`);
+  const application = '<application android:networkSecurityConfig="@xml/local_server"';
+  replace(`${main}/AndroidManifest.xml`, [[/<application/, application]]);
 }
 
 installPackages();
-// On a terminal, Capacitor's tool would report each run to its makers.
-process.env.CI ??= 'true';
+// Capacitor's tool would report each run to its makers.
+process.env.CAP_TELEMETRY_DISABLED = 'true';
 runTool('vite', ['build', '--logLevel', 'warn']);
 if (!existsSync('android')) {
-  runTool('cap', ['add', 'android']);
+  runToolOnNode24('cap', ['add', 'android']);
   dropTemplateParts();
 }
 cpSync('shell', main, { recursive: true });
@@ -54,8 +57,10 @@ replace('android/app/build.gradle', [
 // Older versions would ask for a permission before a picture is saved.
 replace('android/variables.gradle', [[/minSdkVersion = .*/, 'minSdkVersion = 29']]);
 
-runTool('cap', ['sync', 'android']);
+runToolOnNode24('cap', ['sync', 'android']);
+// The system's bars stand beside the page. Below them, one that is always dark would hide the clock of a light phone.
+replace(`${main}/assets/public/index.html`, [[/, viewport-fit=cover/, '']]);
 const isLocal = process.argv.includes('local');
 if (isLocal) showLocalServer();
-console.log('\nAndroid Studio builds and installs the package: npx cap open android');
+console.log('\nAndroid Studio builds and installs the package: open the folder "android" in it.');
 if (isLocal) console.log('It needs "npm start", and on the cable: adb reverse tcp:4173 tcp:4173');

@@ -1,7 +1,15 @@
+import { createHash } from 'node:crypto';
+
 const services = /^VITE_(API|STUDY|UPDATE|FILES|DOCUMENT)_/;
 
+/** The scripts within the page itself are allowed one by one, each as the browser reads it. */
+function inlineScriptsOf(html) {
+  const scripts = [...html.matchAll(/<script>(.*?)<\/script>/gs)].map(([, text]) => text.replaceAll('\r\n', '\n'));
+  return scripts.map((text) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`);
+}
+
 /** What the page may load, and whom it may talk to: besides its own address only the services named in ".env". */
-function policyFor(env) {
+function policyFor(env, html) {
   const hostsOf = (names) => {
     const addresses = Object.entries(env).filter(([name, value]) => names.test(name) && URL.canParse(value));
     return [...new Set(addresses.map(([, address]) => new URL(address).origin))];
@@ -11,7 +19,7 @@ function policyFor(env) {
   return {
     'default-src': ["'self'"],
     // SQLite is WebAssembly.
-    'script-src': ["'self'", "'wasm-unsafe-eval'"],
+    'script-src': ["'self'", "'wasm-unsafe-eval'", ...inlineScriptsOf(html)],
     // MUI writes its styles while it runs, and KaTeX places each character by one.
     'style-src': ["'self'", "'unsafe-inline'"],
     'font-src': ["'self'", 'data:'],
@@ -45,8 +53,8 @@ export function contentSecurityPolicy() {
     configResolved: (config) => {
       env = config.env;
     },
-    transformIndexHtml: () => {
-      const directives = Object.entries(policyFor(env)).map(([name, sources]) => [name, ...sources].join(' '));
+    transformIndexHtml: (html) => {
+      const directives = Object.entries(policyFor(env, html)).map(([name, sources]) => [name, ...sources].join(' '));
       const attrs = { 'http-equiv': 'Content-Security-Policy', content: directives.join('; ') };
       return [{ tag: 'meta', attrs, injectTo: 'head-prepend' }];
     },

@@ -22,6 +22,16 @@ export function runTool(name, args) {
   if (status !== 0) process.exit(status);
 }
 
+/** As `runTool`, on Node.js 24: where an older one runs, a package brings it along. */
+export function runToolOnNode24(name, args) {
+  if (Number.parseInt(process.versions.node, 10) >= 24) return runTool(name, args);
+  const system = `${process.platform.replace('win32', 'win')}-${process.arch}`;
+  // The package `node` only picks one of these by a script, and newer versions of npm run none.
+  const program = system === 'darwin-arm64' ? `node-bin-${system}` : `node-${system}`;
+  const status = run('npm', ['exec', '--yes', `--package=${program}@24`, '--', name, ...args], { shell });
+  if (status !== 0) process.exit(status);
+}
+
 /** @returns {never} */
 export function stop(message) {
   console.error(`\n${message}\n`);
@@ -53,7 +63,7 @@ export function installPackages() {
   if (hasTools && existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
   checkWritable('node_modules');
   console.log('Installing packages …');
-  // Only errors: the SQLite package asks for a newer Node.js than it needs, which would greet every newcomer.
+  // Only errors: some packages ask for a newer Node.js than is needed here, which would greet every newcomer.
   if (run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], { shell }) !== 0) {
     stop('The packages could not be installed. Check the network connection, then run the command again.');
   }

@@ -1,3 +1,4 @@
+import { inOrder } from '@/base/in_order';
 import { log } from '@/base/log';
 import { keepGrowing } from '@/core/keep_growing';
 import { navigator } from '@/core/navigator';
@@ -7,12 +8,12 @@ import type { ChatMessage } from '@/models/chat_message';
 
 /** The messages that the learning journey gets, written one after the other. */
 export class KeptMessages {
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inOrder = inOrder();
 
   /** Answers whether it is stored; the student is told when not. */
   async keep(message: ChatMessage, { isQuiet = false } = {}): Promise<boolean> {
     try {
-      await this.#inOrder((store) => store.saveChatMessage(message));
+      await this.#write((store) => store.saveChatMessage(message));
       return true;
     } catch (error) {
       log('❌ 保存对话消息失败: ', error);
@@ -23,7 +24,7 @@ export class KeptMessages {
 
   /** Passes a failure on. */
   async delete({ id }: ChatMessage): Promise<void> {
-    await this.#inOrder((store) => store.deleteMessage(id));
+    await this.#write((store) => store.deleteMessage(id));
   }
 
   /** The application may end at any moment, so what has arrived of an answer is kept while it grows. */
@@ -31,10 +32,8 @@ export class KeptMessages {
     return new GrowingAnswer(answer, this);
   }
 
-  #inOrder(action: (store: DbHistoryProvider) => Promise<void>): Promise<void> {
-    const result = this.#last.then(() => action(registry.find(DbHistoryProvider)));
-    this.#last = result.catch(() => {});
-    return result;
+  #write(action: (store: DbHistoryProvider) => Promise<void>): Promise<void> {
+    return this.#inOrder(() => action(registry.find(DbHistoryProvider)));
   }
 }
 

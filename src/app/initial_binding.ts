@@ -25,6 +25,7 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { TagController } from '@/data/tag_controller';
 import { UserProvider } from '@/data/user_provider';
+import { isInShell } from '@/platform/browser_platform';
 import { DatabaseFactory } from '@/platform/database/database';
 import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
@@ -141,8 +142,11 @@ export class InitialBinding {
     log('✨ 第6阶段：初始化特色功能服务...');
     registry.find(SynonymService);
     registry.find(EmojiService).init();
-    registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
-    registry.find(AppUpdateService);
+    // In a browser a newer version comes by itself.
+    if (isInShell()) {
+      registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
+      registry.find(AppUpdateService);
+    }
     for (const feature of features) {
       // One that fails takes no other with it; what it would have brought says so where it is used.
       try {

@@ -8,20 +8,19 @@ import { StoredDrafts } from '@/data/stored_drafts';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BackStack } from '@/platform/back_stack';
-import { appPlatform } from '@/platform/browser_platform';
+import { appPlatform, isInShell } from '@/platform/browser_platform';
 import type { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { damageNotice } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
+import { keepOffline } from '@/platform/offline';
+import { Preferences } from '@/platform/preferences';
 import { StorageGuard } from '@/platform/storage_guard';
-import { SystemBars } from '@/platform/system_bars';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
-import { prefersDark } from '@/widgets/theme/app_theme';
 import { appPages } from './app_pages';
 import { features } from './features';
 import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
-import { keepOffline } from './offline';
 import { AlreadyOpen, InsecureAddress, StartFailure } from './start_pages';
 
 export async function main(databases: BrowserDatabaseFactory): Promise<void> {
@@ -34,13 +33,12 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
     await own(databases, root);
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
     for (const [key, ability] of await appPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
+    databases.onWanted = keepUnsaved;
     prepareFilesAndMemory();
     const binding = new InitialBinding(databases);
     await binding.dependencies();
     await registry.find(StoredDrafts).end();
     if (!import.meta.env.DEV) replacePrint(() => {});
-    const isDark = prefersDark();
-    registry.find(SystemBars).setStyle({ navigationBarColor: isDark ? '#1a1a1a' : '#ffffff', hasDarkIcons: !isDark });
     navigator.isStill = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
     navigator.attach(appPages, registry.find(BackStack));
     navigator.toNamed('/');
@@ -67,12 +65,18 @@ function prepareFilesAndMemory(): void {
   registry.find(AppLifecycle).onMemoryPressure(() => ImageProcessingUtils.cleanupImageCache());
 }
 
-/** Only one tab can own the databases. A second one says so and takes over when the first is closed. */
+/** Only one tab can own the databases. A second one says so, and takes over when the first is closed or gives way. */
 async function own(databases: BrowserDatabaseFactory, root: Root): Promise<void> {
   databases.onRestored = () => navigator.snackbar('提示', damageNotice, { tone: 'warning', duration: 10_000 });
   if (await databases.claim()) return;
-  root.render(<AlreadyOpen />);
+  root.render(<AlreadyOpen onTakeOver={() => databases.askOwner()} />);
   await databases.claimWhenFree();
+}
+
+/** The tab that takes over finds all that was typed here. */
+async function keepUnsaved(): Promise<void> {
+  registry.find(AppLifecycle).leave();
+  await registry.find(Preferences).saved();
 }
 
 /** Code that is loaded by a tap has no page on which its absence could show. */
@@ -96,7 +100,7 @@ async function finishStart(): Promise<void> {
     .catch((error) => log('❌ 同义词加载失败: ', error));
   if (import.meta.env.PROD) requestIdleCallback(() => void keepOffline());
   warnOfLittleSpace().catch((error) => log('⚠️ 无法检查存储空间: ', error));
-  await registry.find(AppUpdateService).silentCheck();
+  if (isInShell()) await registry.find(AppUpdateService).silentCheck();
 }
 
 async function warnOfLittleSpace(): Promise<void> {

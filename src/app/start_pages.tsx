@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { describeError, isStorageFull, reasonOf } from '@/base/log';
 import styles from './start_pages.module.css';
 
@@ -26,11 +27,23 @@ export function InsecureAddress() {
   );
 }
 
-export function AlreadyOpen() {
+/** In milliseconds. */
+const patience = 5000;
+
+export function AlreadyOpen({ onTakeOver }: { onTakeOver: () => void }) {
+  const [state, setState] = useState<'open' | 'asked' | 'silent'>('open');
+  const takeOver = () => {
+    onTakeOver();
+    setState('asked');
+    setTimeout(() => setState('silent'), patience);
+  };
   return (
     <main className={styles.page} role="alert">
       <h1>应用已在其他标签页中打开</h1>
-      <p>关闭那个标签页后，这里会自动继续。</p>
+      <p>{state === 'silent' ? '那个标签页没有响应，请手动关闭它' : '关闭那个标签页后'}，这里会自动继续。</p>
+      <button type="button" disabled={state === 'asked'} onClick={takeOver}>
+        在这里打开
+      </button>
     </main>
   );
 }

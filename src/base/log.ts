@@ -22,9 +22,9 @@ export function reasonOf(error: unknown): string {
   return /\p{Script=Han}/u.test(reason) ? reason : '应用遇到意外问题';
 }
 
-/** The browser and SQLite each have words of their own for it. */
+/** The browser, SQLite and Android each have words of their own for it. */
 export function isStorageFull(error: unknown): boolean {
-  return /QuotaExceededError|database or disk is full/.test(describeError(error));
+  return /QuotaExceededError|database or disk is full|ENOSPC/.test(describeError(error));
 }
 
 /** A part of the application that is loaded on demand did not come. */

@@ -52,7 +52,7 @@ export abstract class UpdateDialogs {
   abstract open(info: UpdateInfo): OverlayHandle;
 }
 
-/** Asks the update service for newer builds, by itself and on request, and offers them. */
+/** Asks for newer builds of the phone's package, by itself and on request, and offers them. Browsers have no use for it. */
 export class AppUpdateService {
   static readonly lives = 'always';
   /** A check that the student waits for is running. */

@@ -26,6 +26,11 @@ export abstract class AppLifecycle {
   /** Ends the application. */
   abstract close(): void;
 
+  /** For a page that is about to end by itself: what is stored when the student leaves is stored now. */
+  leave(): void {
+    this.setInForeground(false);
+  }
+
   protected setInForeground(isInForeground: boolean): void {
     const isReturn = isInForeground && !this.isInForeground;
     runInAction(() => {

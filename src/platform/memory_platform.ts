@@ -150,9 +150,7 @@ class MemoryKeyboardInsets extends KeyboardInsets {
 
 export class MemorySystemBars extends SystemBars {
   areHidden = false;
-  override setStyle() {
-    return true;
-  }
+  override fitTo() {}
   override async hide() {
     this.areHidden = true;
     return true;

@@ -1,4 +1,5 @@
 import { fromBase64, toBase64 } from '@/base/base64';
+import { inOrder } from '@/base/in_order';
 import { log } from '@/base/log';
 import type { Preferences } from './preferences';
 import { smallDatabase, writeDurably } from './small_database';
@@ -19,7 +20,8 @@ const mark = 'aes-gcm:';
  */
 export class BrowserSecretStorage extends SecretStorage {
   readonly #preferences: Preferences;
-  #last: Promise<unknown> = Promise.resolve();
+  /** Otherwise a value still being encrypted could be stored after its deletion. */
+  readonly #inOrder = inOrder();
   #key: Promise<CryptoKey> | null = null;
 
   constructor(preferences: Preferences) {
@@ -51,13 +53,6 @@ export class BrowserSecretStorage extends SecretStorage {
       }
       await this.#preferences.saved();
     });
-  }
-
-  /** Otherwise a value still being encrypted could be stored after its deletion. */
-  #inOrder<T>(action: () => Promise<T>): Promise<T> {
-    const result = this.#last.then(action);
-    this.#last = result.catch(() => {});
-    return result;
   }
 
   async #encrypt(name: string, value: string): Promise<string> {

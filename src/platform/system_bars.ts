@@ -1,12 +1,6 @@
-export interface SystemBarStyle {
-  /** A CSS colour; the status bar is always see-through. */
-  navigationBarColor: string;
-  hasDarkIcons: boolean;
-}
-
 export abstract class SystemBars {
-  /** False where the bars belong to somebody else. */
-  abstract setStyle(style: SystemBarStyle): boolean;
+  /** Their ground is light or dark with the phone, and their icons have to stand out from it. */
+  abstract fitTo(phone: 'light' | 'dark'): void;
   /** Gives the application the whole screen until `show`. False where that is refused. */
   abstract hide(): Promise<boolean>;
   abstract show(): Promise<void>;
@@ -15,9 +9,8 @@ export abstract class SystemBars {
 export class BrowserSystemBars extends SystemBars {
   #isWholeScreenWanted = false;
 
-  override setStyle(): boolean {
-    return false;
-  }
+  /** They belong to the browser. */
+  override fitTo(): void {}
 
   /** Works only shortly after a tap. The student can leave the full screen at any time. */
   override async hide(): Promise<boolean> {

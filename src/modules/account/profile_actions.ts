@@ -2,28 +2,40 @@ import { log } from '@/base/log';
 import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { isInShell } from '@/platform/browser_platform';
 import { LinkOpener } from '@/platform/link_opener';
+import { findNewerPage } from '@/platform/offline';
 import { confirm, promptText } from '@/widgets/dialogs';
 import type { AuthController } from './auth_controller';
 import { maker } from './maker';
 import { showSuccess } from './messages';
 
-/** Asks the update service and tells the student what it says. */
+/** Looks for a newer version and tells the student: of the package on a phone, and of the page in a browser. */
 export async function checkForNewVersion(version: string): Promise<void> {
-  const updates = registry.find(AppUpdateService);
   const waiting = navigator.snackbar('检查更新', '正在检查最新版本...', { duration: 2000 });
-  const info = await updates.checkForUpdate({ forceCheck: true });
-  waiting.close();
-  if (info) {
-    const message = `发现新版本 v${info.version}，即将显示更新页面`;
-    navigator.snackbar('发现新版本', message, { tone: 'success', duration: 2000 });
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    void updates.manualCheck();
-  } else if (updates.hasLastCheckFailed) {
+  try {
+    const found = await (isInShell() ? findPackage() : findPage());
+    waiting.close();
+    if (found) navigator.snackbar('发现新版本', found, { tone: 'success', duration: 2000 });
+    else navigator.snackbar('检查完成', `当前已是最新版本 v${version}`, { tone: 'success' });
+  } catch (error) {
+    log('❌ 检查新版本失败: ', error);
+    waiting.close();
     navigator.snackbar('检查失败', '网络连接异常，请稍后重试', { tone: 'error' });
-  } else {
-    navigator.snackbar('检查完成', `当前已是最新版本 v${version}`, { tone: 'success' });
   }
+}
+
+async function findPackage(): Promise<string | null> {
+  const updates = registry.find(AppUpdateService);
+  const info = await updates.checkForUpdate({ forceCheck: true });
+  if (!info && updates.hasLastCheckFailed) throw new Error('The update service gave no answer');
+  if (!info) return null;
+  setTimeout(() => void updates.manualCheck(), 500);
+  return `发现新版本 v${info.version}，即将显示更新页面`;
+}
+
+async function findPage(): Promise<string | null> {
+  return (await findNewerPage()) ? '正在下载，稍后重新打开应用即可使用' : null;
 }
 
 export function confirmLogout(): Promise<boolean> {

@@ -14,6 +14,7 @@ import { SystemBars } from '@/platform/system_bars';
 import { countedTime } from './counted_time';
 import { EndNotification } from './end_notification';
 import { FocusSession } from './focus_session';
+import { LockQuestion } from './lock_question';
 
 const second = 1000;
 
@@ -56,6 +57,7 @@ export class FocusAssistantController {
   readonly #end = new EndNotification();
   readonly #lifecycle = registry.find(AppLifecycle);
   readonly #lock = registry.find(LockTask);
+  readonly #lockQuestion = new LockQuestion();
   readonly #bars = registry.find(SystemBars);
   readonly #cleanups = new Cleanups();
 
@@ -75,6 +77,7 @@ export class FocusAssistantController {
 
   onClose(): void {
     clearInterval(this.#timer);
+    this.#lockQuestion.takeBack();
     this.#cleanups.run();
     this.#end.takeBack();
   }
@@ -116,6 +119,7 @@ export class FocusAssistantController {
       return true;
     }
     if (!canLock || this.#lock.isOn) this._startCounting(session);
+    else this.#lockQuestion.ask((begins) => (begins ? this._startCounting(session) : void this._endEarly()));
     if (canLock) return true;
     navigator.snackbar('勿扰模式', '当前设备无法锁定屏幕，仅计时');
     await this.#bars.hide();
@@ -243,6 +247,7 @@ export class FocusAssistantController {
   private _startCounting(session: FocusSession): void {
     if (session.isCounting) return;
     session.isCounting = true;
+    this.#lockQuestion.takeBack();
     if (!this.isPaused) this._count();
   }
 
@@ -291,6 +296,7 @@ export class FocusAssistantController {
     const session = this.#session;
     if (!session) return;
     this.#session = null;
+    this.#lockQuestion.takeBack();
     const isCompleted = focusedTime !== undefined || !this.hasTimeLeft;
     await (isCompleted ? session.complete(focusedTime) : session.cancel(this.remainingTime));
     await this.refreshFocusStats();

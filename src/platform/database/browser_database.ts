@@ -18,6 +18,9 @@ export class DatabasesInUseError extends Error {
 
 /** The databases of the application. One tab at a time owns them, from its claim until it is closed. */
 export class BrowserDatabaseFactory extends SharedDatabaseFactory {
+  /** Runs before another tab gets the databases. A failure keeps them here. */
+  onWanted: () => Promise<void> = async () => {};
+  readonly #otherTabs = new BroadcastChannel(lockName);
   #claim: Promise<boolean> | null = null;
 
   constructor() {
@@ -25,6 +28,7 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
       if (!(await this.claim())) throw new DatabasesInUseError();
     });
     super(host);
+    this.#otherTabs.onmessage = () => this.#giveWay().catch((error) => log('❌ 无法让其他标签页继续: ', error));
   }
 
   /** False when another tab has them. Opening claims by itself, and fails with `DatabasesInUseError`. */
@@ -41,6 +45,17 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
     if (await this.claim()) return;
     this.#claim = takeLock();
     await this.#claim;
+  }
+
+  /** Has the tab that owns the databases give way to this one, which waits for them. */
+  askOwner(): void {
+    this.#otherTabs.postMessage(null);
+  }
+
+  /** Whether this tab owns the databases or only waits for them: loaded anew, it waits behind the one that asks. */
+  async #giveWay(): Promise<void> {
+    await this.onWanted();
+    await this.closeAll().finally(() => location.reload());
   }
 }
 

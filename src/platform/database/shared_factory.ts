@@ -50,6 +50,11 @@ export class SharedDatabaseFactory extends DatabaseFactory {
     });
   }
 
+  /** For the end of the page: what has begun is finished first. */
+  async closeAll(): Promise<void> {
+    await Promise.all([...this.#connections.values()].map((connection) => connection.close()));
+  }
+
   #release(connection: Connection): Promise<void> {
     return this.#inLine(connection.path, async () => {
       if (--connection.holders > 0) return;

@@ -1,5 +1,4 @@
 import { type PermissionState, type PluginListenerHandle, registerPlugin } from '@capacitor/core';
-import type { SystemBarStyle } from '../system_bars';
 
 /** The shell's own plug-in, for what no package does. */
 interface PhonePlugin {
@@ -7,9 +6,6 @@ interface PhonePlugin {
   pinScreen(): Promise<void>;
   unpinScreen(): Promise<void>;
   isScreenPinned(): Promise<{ value: boolean }>;
-  hideBars(): Promise<void>;
-  showBars(): Promise<void>;
-  styleBars(style: SystemBarStyle): Promise<void>;
   /** The bytes as Base64. */
   savePicture(picture: { name: string; type: string; data: string }): Promise<void>;
   openSettings(): Promise<void>;

@@ -1,4 +1,5 @@
 import { type LocalNotificationSchema, LocalNotifications as plugin } from '@capacitor/local-notifications';
+import { inOrder } from '@/base/in_order';
 import { log } from '@/base/log';
 import { type LocalNotification, LocalNotifications, type NotificationChannel } from '../local_notifications';
 
@@ -6,6 +7,9 @@ const importance = { high: 4, max: 5 } as const;
 
 /** The phone shows these by itself, whether the application runs or not. */
 export class ShellNotifications extends LocalNotifications {
+  /** A `cancel` right after what it takes back must not overtake it. */
+  readonly #inOrder = inOrder();
+
   constructor() {
     super();
     plugin
@@ -27,16 +31,16 @@ export class ShellNotifications extends LocalNotifications {
   }
 
   override async show(notification: LocalNotification): Promise<boolean> {
-    return post(schemaOf(notification));
+    return this.#inOrder(() => post(schemaOf(notification)));
   }
 
   override async schedule(notification: LocalNotification, at: Date): Promise<boolean> {
     // Without the last setting a sleeping phone stays silent.
-    return post({ ...schemaOf(notification), schedule: { at, allowWhileIdle: true } });
+    return this.#inOrder(() => post({ ...schemaOf(notification), schedule: { at, allowWhileIdle: true } }));
   }
 
   override async cancel(id: number): Promise<void> {
-    await plugin.cancel({ notifications: [{ id }] });
+    await this.#inOrder(() => plugin.cancel({ notifications: [{ id }] }));
   }
 
   override async pendingIds(feature: string): Promise<number[]> {
@@ -45,16 +49,12 @@ export class ShellNotifications extends LocalNotifications {
   }
 }
 
-/** Asks for nothing first: a `cancel` right after it would overtake it, and a session that is over would still ring. */
+/** For what the student has not allowed, the plug-in itself would ask, whatever is on the screen at that moment. */
 async function post(notification: LocalNotificationSchema): Promise<boolean> {
-  try {
-    await plugin.schedule({ notifications: [notification] });
-    return true;
-  } catch (error) {
-    // The plug-in fails where the student has forbidden notifications.
-    if (!(await plugin.areEnabled()).value) return false;
-    throw error;
-  }
+  if (!(await plugin.areEnabled()).value) return false;
+  const isExactNotification = (await plugin.checkExactNotificationSetting()).exact_alarm === 'granted';
+  await plugin.schedule({ notifications: [{ ...notification, isExactNotification }] });
+  return true;
 }
 
 const schemaOf = ({ id, channel, title, body, payload }: LocalNotification) => ({

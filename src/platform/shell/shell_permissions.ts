@@ -1,6 +1,6 @@
 import type { PermissionState } from '@capacitor/core';
 import { LocalNotifications as notifications } from '@capacitor/local-notifications';
-import { SpeechRecognition as recogniser } from '@capacitor-community/speech-recognition';
+import { SpeechRecognition as recogniser } from '@capgo/capacitor-speech-recognition';
 import { BrowserPermissions, fromState, type PermissionKind, type PermissionStatus } from '../permissions';
 import { phone } from './phone_plugin';
 

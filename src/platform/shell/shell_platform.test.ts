@@ -14,7 +14,7 @@ type Scheduled = { notifications: { id: number }[] };
 const answers: Record<string, Record<string, (options: never) => unknown>> = {
   LocalNotifications: {
     schedule: ({ notifications }: Scheduled) => {
-      if (!isWanted) throw new Error('Notifications not enabled on this device');
+      if (!isWanted) throw new Error('The phone asks the student');
       held.push(...notifications);
     },
     cancel: ({ notifications: [cancelled] }: Scheduled) => {
@@ -23,6 +23,7 @@ const answers: Record<string, Record<string, (options: never) => unknown>> = {
     getPending: () => ({ notifications: held }),
     createChannel: () => {},
     areEnabled: () => ({ value: isWanted }),
+    checkExactNotificationSetting: () => ({ exact_alarm: 'granted' }),
     checkPermissions: () => ({ display: 'prompt' }),
     requestPermissions: () => ({ display: 'granted' }),
     addListener: () => {},

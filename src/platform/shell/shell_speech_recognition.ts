@@ -1,10 +1,10 @@
-import { SpeechRecognition as recogniser } from '@capacitor-community/speech-recognition';
+import { SpeechRecognition as recogniser } from '@capgo/capacitor-speech-recognition';
 import { Observable } from 'rxjs';
 import { log } from '@/base/log';
 import { language, SpeechRecognition } from '../speech_recognition';
 
 /** How the plug-in says that it was willing but heard nothing. */
-const silence = ['No match', 'No speech input'];
+const silence = ['No match', 'No speech input', 'Recognition stopped before final results were produced.'];
 
 /** The phone's own recogniser: the web view has none. It gives the text in one piece, at the end. */
 export class ShellSpeechRecognition extends SpeechRecognition {
@@ -26,7 +26,6 @@ export class ShellSpeechRecognition extends SpeechRecognition {
   }
 
   override stop(): void {
-    // The plug-in answers this call only when it fails.
     recogniser.stop().catch((error) => log('⚠️ 语音识别未能停止: ', error));
   }
 

@@ -1,17 +1,17 @@
+import { SystemBars as bars, SystemBarsStyle } from '@capacitor/core';
 import { log } from '@/base/log';
-import { type SystemBarStyle, SystemBars } from '../system_bars';
-import { phone } from './phone_plugin';
+import { SystemBars } from '../system_bars';
 
 /** The web view refuses a page the whole screen, but the window around it is the application's own. */
 export class ShellSystemBars extends SystemBars {
-  override setStyle(style: SystemBarStyle): boolean {
-    phone.styleBars(style).catch((error) => log('⚠️ 系统栏颜色设置失败: ', error));
-    return true;
+  override fitTo(phone: 'light' | 'dark'): void {
+    const style = phone === 'dark' ? SystemBarsStyle.Dark : SystemBarsStyle.Light;
+    bars.setStyle({ style }).catch((error) => log('⚠️ 系统栏样式设置失败: ', error));
   }
 
   override async hide(): Promise<boolean> {
     try {
-      await phone.hideBars();
+      await bars.hide();
       return true;
     } catch (error) {
       log('⚠️ 系统栏隐藏失败: ', error);
@@ -20,6 +20,6 @@ export class ShellSystemBars extends SystemBars {
   }
 
   override async show(): Promise<void> {
-    await phone.showBars();
+    await bars.show();
   }
 }

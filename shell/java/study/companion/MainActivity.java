@@ -2,6 +2,9 @@ package study.companion;
 
 import android.content.Intent;
 import android.os.Bundle;
+import androidx.activity.EdgeToEdge;
+import androidx.core.view.WindowCompat;
+import androidx.core.view.WindowInsetsControllerCompat;
 import com.getcapacitor.BridgeActivity;
 
 public class MainActivity extends BridgeActivity {
@@ -15,5 +18,12 @@ public class MainActivity extends BridgeActivity {
         KeptStorage.mark(this);
         registerPlugin(PhonePlugin.class);
         super.onCreate(savedInstanceState);
+        // On newer phones the window reaches below the system's bars in any case. Where it does, Capacitor keeps the page
+        // clear of them and of the keyboard.
+        EdgeToEdge.enable(this);
+        // Where a page has hidden them, a swipe shows them for a moment.
+        WindowCompat.getInsetsController(getWindow(), getWindow().getDecorView()).setSystemBarsBehavior(
+            WindowInsetsControllerCompat.BEHAVIOR_SHOW_TRANSIENT_BARS_BY_SWIPE
+        );
     }
 }

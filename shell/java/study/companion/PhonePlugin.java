@@ -7,17 +7,12 @@ import android.content.ContentResolver;
 import android.content.ContentValues;
 import android.content.Intent;
 import android.content.res.Configuration;
-import android.graphics.Color;
 import android.net.Uri;
 import android.os.Environment;
 import android.provider.MediaStore;
 import android.provider.Settings;
 import android.util.Base64;
 import android.util.Log;
-import android.view.Window;
-import androidx.core.view.WindowCompat;
-import androidx.core.view.WindowInsetsCompat;
-import androidx.core.view.WindowInsetsControllerCompat;
 import com.getcapacitor.JSObject;
 import com.getcapacitor.Plugin;
 import com.getcapacitor.PluginCall;
@@ -87,34 +82,6 @@ public class PhonePlugin extends Plugin implements ComponentCallbacks2 {
     private boolean isPinned() {
         ActivityManager manager = getContext().getSystemService(ActivityManager.class);
         return manager.getLockTaskModeState() != ActivityManager.LOCK_TASK_MODE_NONE;
-    }
-
-    @PluginMethod
-    public void hideBars(PluginCall call) {
-        onScreen(call, () -> {
-            bars().setSystemBarsBehavior(WindowInsetsControllerCompat.BEHAVIOR_SHOW_TRANSIENT_BARS_BY_SWIPE);
-            bars().hide(WindowInsetsCompat.Type.systemBars());
-        });
-    }
-
-    @PluginMethod
-    public void showBars(PluginCall call) {
-        onScreen(call, () -> bars().show(WindowInsetsCompat.Type.systemBars()));
-    }
-
-    @PluginMethod
-    public void styleBars(PluginCall call) {
-        onScreen(call, () -> {
-            boolean hasDarkIcons = call.getBoolean("hasDarkIcons", true);
-            getActivity().getWindow().setNavigationBarColor(Color.parseColor(call.getString("navigationBarColor")));
-            bars().setAppearanceLightNavigationBars(hasDarkIcons);
-            bars().setAppearanceLightStatusBars(hasDarkIcons);
-        });
-    }
-
-    private WindowInsetsControllerCompat bars() {
-        Window window = getActivity().getWindow();
-        return WindowCompat.getInsetsController(window, window.getDecorView());
     }
 
     /** Needs no permission: the picture is the application's own. */

@@ -1,0 +1,36 @@
+import { log } from '@/base/log';
+import { isInShell } from './browser_platform';
+
+/** Between two attempts: a network that breaks off ends the first one. What has arrived by then stays. */
+const pause = 5 * 60_000;
+
+/**
+ * Keeps the whole application on the device, so that it opens without a network; a newer version comes by itself. The
+ * Android shell brings its files along.
+ */
+export async function keepOffline(): Promise<void> {
+  if (isInShell() || !('serviceWorker' in navigator)) return;
+  try {
+    const { installing } = await navigator.serviceWorker.register('/offline_worker.js');
+    installing?.addEventListener('statechange', () => {
+      if (installing.state === 'redundant') setTimeout(keepOffline, pause);
+    });
+  } catch (error) {
+    log('⚠️ 应用暂时无法离线打开: ', error);
+  }
+}
+
+/**
+ * Whether the server has a newer version of the page, which is then fetched for the next start. Fails when the server can't
+ * be asked.
+ */
+export async function findNewerPage(): Promise<boolean> {
+  const response = await fetch('/offline_worker.js', { cache: 'no-cache' });
+  if (!response.ok) throw new Error(`The server gave no list of files, but ${response.status}`);
+  // It names all files of its version, and a script's name changes with all that the script loads.
+  const { src } = document.querySelector<HTMLScriptElement>('script[type=module]')!;
+  if ((await response.text()).includes(`"${new URL(src).pathname}"`)) return false;
+  const worker = await navigator.serviceWorker?.getRegistration();
+  worker?.update().catch((error) => log('⚠️ 新版本暂时无法下载: ', error));
+  return true;
+}
