@@ -147,8 +147,9 @@ async function atOnce(taps: () => Promise<void>): Promise<void> {
 }
 
 test('touches that were none type nothing, and a second Enter opens nothing', async () => {
-  const { touch, slowDown } = await fingers();
-  await slowDown(1);
+  const { touch } = await fingers();
+  await openGrades();
+  await button('添加成绩').click();
   await button('语文').click();
   const typed = () => page.getByRole('button', { pressed: true }).last().textContent();
   await button('1').tap();
@@ -194,7 +195,7 @@ test('all keys are there on a turned and on a divided screen', async () => {
     }
   };
   const digits = [...'0123456789.', '退格'];
-  await button('返回').click();
+  await openMainPage('工具');
   await button('计算器').click();
   await expectKeys(...digits, '加', '等于', '清除', 'sin', '向上取整');
   await button('记成绩').click();

@@ -15,6 +15,9 @@ export class MemoryBackStack extends BackStack {
   }
 }
 
+/** A browser that has just loaded the page may drop a step. Without another try the back key would do nothing. */
+const patience = 1000;
+
 /**
  * One history entry for each thing that can be closed. The address never changes, so a reload starts at the first
  * page. Going back in the history takes effect later, so changes wait until a running step has arrived.
@@ -24,6 +27,7 @@ export class BrowserBackStack extends BackStack {
   #depth: number;
   #isStepping = false;
   #isScheduled = false;
+  #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     super();
@@ -57,15 +61,21 @@ export class BrowserBackStack extends BackStack {
     if (this.#depth > this.#wanted) {
       this.#isStepping = true;
       history.go(this.#wanted - this.#depth);
+      this.#timer = setTimeout(() => this.#arrive(), patience);
     }
+  }
+
+  #arrive(): void {
+    clearTimeout(this.#timer);
+    this.#isStepping = false;
+    this.#schedule();
   }
 
   #onPopState(depth: number): void {
     const steps = this.#depth - depth;
     this.#depth = depth;
     if (this.#isStepping) {
-      this.#isStepping = false;
-      this.#schedule();
+      this.#arrive();
       return;
     }
     // A step forward leads to something that is closed already; the difference is evened out again.

@@ -3,13 +3,19 @@ import 'katex/contrib/mhchem';
 import { expect, test } from 'vitest';
 import { findFormulas } from '@/markdown_text/formulas';
 import { notes } from '@/markdown_text/school_notes';
-import { mendFormula, schoolMacros } from '../katex/mend_formula';
+import { asLines, mendFormula, schoolMacros } from '../katex/mend_formula';
 import { mathmlToLatex } from './mathml_to_latex';
 
 /** The MathML of a page, as the browser copies it: without the source. */
 function drawn(tex: string): Element {
   const options = { output: 'mathml', displayMode: true, strict: 'ignore', macros: { ...schoolMacros } } as const;
-  const html = katex.renderToString(mendFormula(tex, false), options);
+  const draw = (text: string) => katex.renderToString(mendFormula(text, false), options);
+  let html: string;
+  try {
+    html = draw(tex);
+  } catch {
+    html = draw(asLines(tex));
+  }
   const math = new DOMParser().parseFromString(html, 'text/html').querySelector('math')!;
   math.querySelector('annotation')!.remove();
   return math;

@@ -186,7 +186,11 @@ test('chat messages become one note with their pictures', async () => {
   expect(await Promise.all(taps)).toEqual([true, false]);
   const { noteId } = navigator.topPage!.arguments as { noteId: number };
   const note = (await store.getNote(noteId))!;
-  expect(note).toMatchObject({ title: '来自对话的笔记', content: '我：\n\n\n\nAI：### **答** $x^2$\n', isDraft: true });
+  expect(note).toMatchObject({
+    title: '来自对话的笔记',
+    content: '我：\n\n\n\nAI：\n### **答** $x^2$\n',
+    isDraft: true,
+  });
   expect(note.directAttachments.map(({ name, fileStored }) => [name, fileStored])).toEqual([['图.png', true]]);
   expect(await registry.find(AppFiles).read(note.directAttachments[0]!.getFullFilePath())).toEqual(bytes);
   await generator.createNoteFromChatMessages([reply], { initialTitle: '起好的' });
