@@ -12,8 +12,8 @@ type FeatureRoute = {
  * What a feature brings into the application; `registration.ts` in its folder exports it. All of this belongs to the
  * first script: pages, and services that only pages need, are imported by a `load` or within a function.
  *
- * `account`, `controllers` and `services` put permanent objects into the registry while the application starts. In each
- * of these steps the features take their turns in their order.
+ * While the application starts, `account`, `controllers` and `services` bring to life what works before anybody asks for
+ * it, and register what lower folders ask for. In each of these steps the features take their turns in their order.
  */
 export interface FeatureRegistration {
   readonly routes?: readonly FeatureRoute[];

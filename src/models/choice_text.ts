@@ -55,11 +55,11 @@ export function readChoice(block: string) {
 /** By the surest form that has the right option: the question may name letters, too. */
 function placesOfOptions(body: string, right = ''): Label[] {
   const least = Math.max(2, ...[...right.toUpperCase()].map((letter) => letters.indexOf(letter) + 1));
-  const found = patterns.map((form) => inOrder(body, form));
+  const found = patterns.map((form) => placesInOrder(body, form));
   return found.find(({ length }) => length >= least) ?? found.find(({ length }) => length > 1) ?? [];
 }
 
-function inOrder(body: string, form: readonly RegExp[]): Label[] {
+function placesInOrder(body: string, form: readonly RegExp[]): Label[] {
   const places: Label[] = [];
   for (const pattern of form) {
     // The question comes first.

@@ -1,5 +1,6 @@
 import { makeObservable, observable, runInAction } from 'mobx';
 import { clock } from '@/base/clock';
+import { inOrder } from '@/base/in_order';
 import { log } from '@/base/log';
 import { Preferences } from '@/platform/preferences';
 import { SecretStorage } from '@/platform/secret_storage';
@@ -33,7 +34,8 @@ export class TokenManager {
   #held = nothing;
   #session = 0;
   #restored: Promise<void> | null = null;
-  #lastWrite: Promise<unknown> = Promise.resolve();
+  /** Writing takes several steps. A sign-out during a renewal must neither be undone by it nor leave half of it. */
+  readonly #inOrder = inOrder();
   readonly #preferences: Preferences;
   readonly #secrets: SecretStorage;
   readonly #config: AppConfig;
@@ -154,13 +156,6 @@ export class TokenManager {
     runInAction(() => {
       this.isLoggedIn = tokens.refreshToken !== null;
     });
-  }
-
-  /** Writing takes several steps. A sign-out during a renewal must neither be undone by it nor leave half of it. */
-  #inOrder<T>(action: () => Promise<T>): Promise<T> {
-    const result = this.#lastWrite.then(action);
-    this.#lastWrite = result.catch(() => {});
-    return result;
   }
 }
 

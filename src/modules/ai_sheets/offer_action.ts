@@ -8,20 +8,16 @@ import { NoteProvider } from '@/data/note/note_provider';
 
 interface OfferOptions extends Omit<SnackbarOptions, 'action'> {
   label: string;
-  /** Takes the offer back, in words of observable state. */
-  until?: () => boolean;
 }
 
 /** Offers to do something and answers whether the student wants it. No answer in time is a no. */
-export async function offerAction(title: string, message: string, options: OfferOptions): Promise<boolean> {
-  const { label, until = () => false, ...look } = options;
+export async function offerAction(title: string, message: string, { label, ...look }: OfferOptions): Promise<boolean> {
   let isWanted = false;
   const onTap = () => {
     isWanted = true;
   };
   const offer = navigator.snackbar(title, message, { position: 'bottom', ...look, action: { label, onTap } });
-  await when(() => !navigator.snackbars.includes(offer) || until());
-  offer.close();
+  await when(() => !navigator.snackbars.includes(offer));
   return isWanted;
 }
 

@@ -48,7 +48,7 @@ export const registration: FeatureRegistration = {
   services: startReviewsAfterNotes,
   afterStart: async () => {
     const { WaitingNotes } = await import('./create/waiting_notes');
-    window.addEventListener('online', registry.find(WaitingNotes).finish);
+    registry.find(WaitingNotes);
   },
 };
 

@@ -57,8 +57,6 @@ export class StatisticsController {
   readonly #flashcards = registry.find(FlashcardProvider);
   readonly #mistakes = registry.find(MistakeBookProvider);
 
-  /** Made at its first use. Whoever enters the screen calls `refreshPage`. */
-
   constructor() {
     makeAutoObservable<this, '_period' | '_figures'>(
       this,

@@ -14,6 +14,8 @@ export const schoolMacros: Readonly<Record<string, string>> = {
   '\\ohm': '\\Omega',
   '\\permil': '\\text{‰}',
   '\\arccot': '\\operatorname{arccot}',
+  '\\arcsec': '\\operatorname{arcsec}',
+  '\\arccsc': '\\operatorname{arccsc}',
   '\\textdegree': '\\degree',
   '\\abs': '\\left|#1\\right|',
   '\\SI': '#1\\,\\mathrm{#2}',

@@ -1,3 +1,5 @@
+import { functionNames } from '@/markdown_text/named_characters';
+
 /** What a formula means that a web page gives as MathML. The packages for this lose signs of chemical equations. */
 export function mathmlToLatex(math: Element): string {
   const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
@@ -14,7 +16,7 @@ function read(node: Element): string {
       return children.length > 0 ? parts().join('') : readSign(node);
     case 'mtext':
     case 'ms':
-      return readText(visibleText(node));
+      return readText(shownText(node));
     case 'mspace':
       return /^[1-9][\d.]*em$/.test(node.getAttribute('width') ?? '') ? '\\quad ' : '';
     case 'mfrac': {
@@ -61,14 +63,13 @@ function read(node: Element): string {
 }
 
 /** Function application and the like have signs that nobody sees. */
-const visibleText = (node: Element) => node.textContent.replace(/[\u2061-\u2064]/g, '').replaceAll('\u00A0', ' ');
-const textOf = (node: Element) => visibleText(node).trim();
+const shownText = (node: Element) => node.textContent.replace(/[\u2061-\u2064]/g, '').replaceAll('\u00A0', ' ');
+const textOf = (node: Element) => shownText(node).trim();
 const escaped = (text: string) => text.replace(/[%#&$_{}]/g, '\\$&');
 
 /** Thin blanks only set the look. */
 const readText = (text: string) => (text.trim() ? `\\text{${escaped(text)}}` : text.includes(' ') ? '\\ ' : '');
 
-const functions = /^(?:arc)?(?:sin|cos|tan|cot)$|^(?:sec|csc|log|ln|lg|lim|max|min|exp|det|gcd)$/;
 const signs: Readonly<Record<string, string>> = {
   '−': '-',
   '∗': '*',
@@ -86,7 +87,7 @@ const looks: Readonly<Record<string, string>> = {
 
 function readSign(node: Element): string {
   const text = textOf(node);
-  if (functions.test(text)) return `\\${text} `;
+  if (functionNames.test(text)) return `\\${text} `;
   const variant = node.getAttribute('mathvariant') ?? '';
   if (looks[variant]) return `\\${looks[variant]}{${escaped(text)}}`;
   const isUpright = node.localName !== 'mn' && (text.length > 1 || variant === 'normal');
@@ -129,7 +130,7 @@ const accentsBelow: Readonly<Record<string, string>> = { '‾': 'underline', _: 
 function readLimits(base?: Element, lower?: Element, upper?: Element): string {
   if (!base) return '';
   const sign = textOf(base);
-  if (/^[∑∏⋃⋂∫∬∮]$/.test(sign) || functions.test(sign)) return read(base) + limits(lower, upper);
+  if (/^[∑∏⋃⋂∫∬∮]$/.test(sign) || functionNames.test(sign)) return read(base) + limits(lower, upper);
   if (arrows[sign]) return `\\${arrows[sign]}${lower ? `[${read(lower)}]` : ''}{${upper ? read(upper) : ''}}`;
   let text = read(base);
   for (const [part, accents, command] of [

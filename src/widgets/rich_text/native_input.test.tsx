@@ -1,26 +1,14 @@
 import type Quill from 'quill/core.js';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page as browser, cdp } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
-import { AppTheme } from '../theme/app_theme';
-import { RichTextField } from './rich_text_field';
+import { openEditor } from '@/testing/open_editor';
 import { readDocument } from './rich_text_quill';
 
 let quill: Quill;
 
 async function open(...content: RichTextOperation[]) {
-  await render(
-    <AppTheme mode="light">
-      <RichTextField
-        ref={(value) => {
-          quill = value ?? quill;
-        }}
-        content={content}
-      />
-    </AppTheme>,
-  );
-  quill.focus();
+  quill = await openEditor(content);
 }
 
 const compose = (text: string, replaced = {}) =>

@@ -1,26 +1,14 @@
 import type Quill from 'quill/core.js';
 import { expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { type RichText, richTextToModelText } from '@/models/rich_text';
-import { AppTheme } from '../theme/app_theme';
-import { RichTextField } from './rich_text_field';
+import { openEditor } from '@/testing/open_editor';
 import { loadDocument, readDocument } from './rich_text_quill';
 
 let quill: Quill;
 
 /** Opens a document, and pastes into the selection. */
 async function paste(html: string, content: RichText = '', index = 0, length = 0) {
-  await render(
-    <AppTheme mode="light">
-      <RichTextField
-        ref={(value) => {
-          quill = value ?? quill;
-        }}
-        content={content}
-      />
-    </AppTheme>,
-  );
-  quill.focus();
+  quill = await openEditor(content);
   quill.setSelection(index, length);
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/html', html);

@@ -2,7 +2,7 @@ import { cutText } from '@/base/text';
 import { explanations, withoutFrame } from '@/models/card_frame';
 import { type Label, labelFinder, splitAtLabel, splitBeforeLabel, textBehind } from '@/models/labelled_text';
 
-export interface PhotoCardText {
+interface PhotoCardText {
   readonly question: string;
   readonly answer: string;
   readonly tags: readonly string[];

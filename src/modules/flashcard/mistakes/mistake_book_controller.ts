@@ -23,7 +23,10 @@ interface Summary extends CardSummary {
 export type MistakeRow =
   { readonly type: FlashcardType; readonly count: number } | { readonly card: FlashcardModel; readonly number: number };
 
-/** The cards that the student answered wrongly, what narrows them, and the tests of those that are picked. */
+/**
+ * The cards that the student answered wrongly, what narrows them, and the tests of those that are picked. It outlives its
+ * pages, with its filters and its place.
+ */
 export class MistakeBookController {
   static readonly lives = 'always';
   isSearching = false;
@@ -33,8 +36,6 @@ export class MistakeBookController {
   readonly list: FollowedCards<Summary>;
   readonly #store = registry.find(MistakeBookProvider);
   readonly #cleanups = new Cleanups();
-
-  /** It outlives its pages, with its filters and its place. */
 
   constructor() {
     this.list = new FollowedCards({

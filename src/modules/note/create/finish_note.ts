@@ -3,6 +3,7 @@ import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { isSameName } from '@/base/text';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
@@ -133,7 +134,7 @@ async function complete(
 /** The student's own subject of this name, or the nearest usual one. */
 async function findOrCreateSubjectTag(subject: string): Promise<TagModel | null> {
   const tags = registry.find(TagController);
-  const find = (name: string) => tags.subjectTags.find((tag) => tag.name === name);
+  const find = (name: string) => tags.subjectTags.find((tag) => isSameName(tag.name, name));
   const usual = findClosestSubject(subject);
   return find(subject) ?? find(usual) ?? (await tags.addTag(usual));
 }

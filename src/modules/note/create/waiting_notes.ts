@@ -5,6 +5,7 @@ import { log } from '@/base/log';
 import { shuffled } from '@/base/shuffled';
 import { registry } from '@/core/registry';
 import { AuthController } from '@/modules/account/auth_controller';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import { NoteController } from '../store/note_controller';
 import { waitingNoteIds } from '../store/waiting_note';
 import { finishWaitingNote } from './finish_note';
@@ -12,8 +13,8 @@ import { finishWaitingNote } from './finish_note';
 const interval = 10 * 60_000;
 
 /**
- * Asks again about new notes of which the model could say nothing: after the start, after a sign-in and from time to
- * time. No student waits for it or hears of it.
+ * Asks again about new notes of which the model could say nothing: after the start, after a sign-in, when the
+ * network may be back and from time to time. No student waits for it or hears of it.
  */
 export class WaitingNotes {
   static readonly lives = 'always';
@@ -24,6 +25,7 @@ export class WaitingNotes {
   onInit(): void {
     const timer = setInterval(this.finish, interval);
     this.#cleanups.add(() => clearInterval(timer));
+    this.#cleanups.add(registry.find(AppLifecycle).onLostConnections(this.finish));
     // Among them are the notes that the end of the last run has interrupted. These are found before any is shown.
     const { list } = registry.find(NoteController);
     const isReady = () => this.#auth.isLoggedIn && list.hasLoaded;

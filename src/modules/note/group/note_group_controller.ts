@@ -2,6 +2,8 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { searchedText } from '@/base/text';
+import { patternOf } from '@/base/text_matches';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
@@ -70,9 +72,10 @@ export class NoteGroupController {
 
   /** The groups whose name or description holds the search text. */
   get filteredGroups(): readonly NoteGroup[] {
-    const query = this.searchQuery.trim().toLowerCase();
+    const pattern = patternOf([searchedText(this.searchQuery)]);
+    if (!pattern) return this.groups;
     return this.groups.filter(({ name, description }) =>
-      [name, description ?? ''].some((text) => text.toLowerCase().includes(query)),
+      [name, description ?? ''].some((text) => text.search(pattern) >= 0),
     );
   }
 
