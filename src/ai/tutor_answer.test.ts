@@ -35,6 +35,18 @@ test.each([
     questions,
   })),
   {
+    name: 'a heading of bold letters',
+    received: `**惯性**。\n\n**后续问题建议：**\n\n${questions.map((question) => `- ${question}`).join('\n')}`,
+    shown: '**惯性**。\n',
+    questions,
+  },
+  {
+    name: 'a heading with a picture',
+    received: '### 💡 你可能想继续了解：\n1. 什么是质量？',
+    shown: '',
+    questions: ['什么是质量？'],
+  },
+  {
     name: 'questions with Markdown in them',
     received: '### 后续问题\n**1. 什么是质量？**\n2. **为什么** $\\theta<90°$？\n3. `C#` 是什么？\n\n---',
     shown: '',

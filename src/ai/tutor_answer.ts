@@ -1,3 +1,4 @@
+import { filledPlace, picture } from '@/models/labelled_text';
 import { plainWords } from './plain_words';
 
 const titles = ['你可能想继续了解', '你可能想继续了解的问题', '后续问题', '后续问题建议'];
@@ -5,8 +6,11 @@ const titles = ['你可能想继续了解', '你可能想继续了解的问题',
 /** Matches any beginning of the text, the whole and nothing at all included. */
 const beginningOf = (text: string) => [...text].reduceRight((rest, character) => `(?:${character}${rest})?`, '');
 
-/** A line of dashes longer than this leads to nothing, so that little is held back and searched again. */
-const lead = String.raw`(?:---|###)[\s#*-]{0,40}`;
+/**
+ * A rule, a heading or bold letters. A line of dashes longer than this leads to nothing, so that little is held back and
+ * searched again.
+ */
+const lead = String.raw`(?:---|###|\n\*\*)(?:[\s#*-]|${picture}){0,40}`;
 const tail = String.raw`(?:[^\S\n]|[*:：]){0,9}`;
 
 /**
@@ -14,7 +18,7 @@ const tail = String.raw`(?:[^\S\n]|[*:：]){0,9}`;
  * that only begins with the same words is the answer's own.
  */
 const heading = new RegExp(
-  `${lead}(?:${titles.join('|')})${tail}(\\n)|(?:${lead}(?:${titles.map(beginningOf).join('|')})${tail}|-{1,2}|#{1,2})(?![^])`,
+  `${lead}(?:${titles.join('|')})${tail}(\\n)|(?:${lead}(?:${titles.map(beginningOf).join('|')})${tail}|-{1,2}|#{1,2}|\\n\\*?)(?![^])`,
 );
 
 /** How a question begins: with a number or a dash, perhaps in bold letters. */
@@ -96,8 +100,4 @@ export class TutorAnswer {
   }
 }
 
-/** Some answers keep the brackets around the places that the instruction asks to fill. */
-const questionIn = (line: string) =>
-  plainWords(line)
-    .replace(listMark, '')
-    .replace(/^\[(.+)\]$/, '$1');
+const questionIn = (line: string) => filledPlace(plainWords(line).replace(listMark, ''));

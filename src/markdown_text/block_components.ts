@@ -46,9 +46,10 @@ function line(name: string, marker: RegExp, content: Read): MarkdownComponent {
 
 const lineEnd = /\n|$/g;
 
-export const HTag = line('HTag', / *(#{1,6}) (?!\n|$)/y, (text, nesting, [, hashes]) => ({
+/** Some models leave out the blank. "#include" and "#1" are no headings. */
+export const HTag = line('HTag', / *(#{1,6} (?!\n|$)|#{2,6}(?=[^\s#]))/y, (text, nesting, [, hashes]) => ({
   kind: 'heading',
-  level: hashes!.length,
+  level: hashes!.trim().length,
   spans: nesting.inline(text),
 }));
 

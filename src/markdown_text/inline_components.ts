@@ -31,13 +31,17 @@ export const InlineCodeMd = literal('InlineCodeMd', '`', (content) => content.ki
 
 /**
  * What stands for one character: an escaped sign, an entity, a line break in HTML, and a command of formulas that was
- * written outside of them.
+ * written outside of them. The tags around what HTML would fold up stand for none.
  */
 export const CharacterMd = inline('CharacterMd', '\\&<', (scan, at) => {
-  const found = scan.at(/\\([*_~#`|>+\-.!=$%<&])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<br *\/?>/iy, at);
+  const found = scan.at(
+    /\\([*_~#`|>+\-.!=$%<&])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<(?:(br) *\/?>|\/?details>\n?)/iy,
+    at,
+  );
   if (!found) return null;
-  const [source, escaped, command, entity] = found;
-  const text = escaped ?? (command ? commandText(command) : entity ? entityCharacter(entity) : '\n');
+  const [source, escaped, command, entity, lineBreak] = found;
+  const ofName = () => (command ? commandText(command) : entityCharacter(entity!));
+  const text = command || entity ? ofName() : (escaped ?? (lineBreak ? '\n' : ''));
   return text === undefined ? null : { end: at + source.length, content: { kind: 'character', text } };
 });
 

@@ -26,7 +26,7 @@ interface Token {
 const braces = String.raw`\{(?:[^{}$\n]|\{(?:[^{}$\n]|\{[^{}$\n]*\})*\})*\}`;
 
 // Commands that are a formula by themselves. Models write them without dollar signs, too.
-const twofold = '[cdt]?frac|binom|SI';
+const twofold = '[cdt]?frac|binom|SI|textcolor';
 const simple =
   'ce|pu|text(?:bf|rm|circled)?|math(?:rm|bf)|boxed|vec|over(?:line|rightarrow)|underline|unit|ding|abs|' +
   String.raw`(?:sqrt|x(?:right|left)arrow)(?:\[[^[\]$\n]*\])?`;

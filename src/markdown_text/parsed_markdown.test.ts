@@ -27,6 +27,9 @@ test.each([
   // Blank lines in code and in formulas don't end the paragraph, not even in code that is still arriving
   ['```\na\n\n# b\n```  \n\nc', ['a\n\n# b', 'c']],
   ['```\na\n\nb', ['a\n\nb']],
+  // A formula in a fence is one
+  ['```math\na\n\nb\n```\n\nc', ['⟦     \na\n\nb\n⟧ ', 'c']],
+  ['```latex\n设 $a$\n```', ['设 ⟦a⟧']],
   ['$$\na\n\nb\n$$\n\n\\[\na\n\nb\n\\]\n\n$$', ['⟦\na\n\nb\n⟧', '⟦\na\n\nb\n⟧', '$$']],
 ])('%j', (text, expected) => {
   expect(shown(parse(text))).toEqual(expected);
@@ -55,6 +58,25 @@ test.each([
   ['设 \\(x\n```c\nputs("\\n', '设 \\(x\nputs("\\n'],
   ['苹果$5，梨 $x$ 元，桃 2 元', '苹果$5，梨 ⟦x⟧ 元，桃 2 元'],
   ['苹果$5一斤，设 $S_{底}=', '苹果$5一斤，设 '],
+  ['当 $F_浮>G_', '当 '],
+  // Words have their look from the first one on
+  ['**解：**由**结论', '解：由结论'],
+  ['1. **结论*', '1. 结论'],
+  ['She ***went', 'She went'],
+  ['细胞膜的*选择 ', '细胞膜的选择'],
+  ['~~go~', 'go'],
+  ['用`2**3', '用2**3'],
+  ['算2**3', '算2**3'],
+  ['甲\n- ', '甲\n'],
+  ['甲\n|量|单', '甲\n'],
+  ['见[课本](https://a.', '见课本'],
+  ['图：![受力](https://a.', '图：'],
+  ['数列 a_{n+', '数列 a'],
+  ['<font color="red">注意', '注意'],
+  // A fence shows nothing until it is known what it holds
+  ['甲\n```\n## 惯性\n\n**定', '甲\n'],
+  ['甲\n```\n# 求和\ns', '甲\n# 求和\ns'],
+  ['```\ns = 1\n``', 's = 1'],
 ])('of %j, which is still arriving, %j is shown', (text, expected) => {
   expect(shown(parseMarkdown(text, baseLists, { isGrowing: true }))).toEqual([expected]);
 });

@@ -58,9 +58,7 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
   ];
   switch (content.kind) {
     case 'styled': {
-      // The signs on both sides are alike, but for the slash of a closing tag.
-      const start = at + Math.floor((source.length - totalLength(content.spans)) / 2);
-      const pieces = readSpans(content.spans, start);
+      const pieces = readSpans(content.spans, at + content.lead);
       return content.look === 'power' ? readPower(pieces, at, end) : between(pieces);
     }
     case 'gap':

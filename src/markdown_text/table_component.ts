@@ -4,7 +4,7 @@ import type { MarkdownComponent } from './types';
 const framedRow = /^ *\|.*\| *$/;
 const opensWithBar = /^ *\|/;
 const separatorRow = /^[-:| ]*-[-:| ]*$/;
-const separatorCell = /^:?-+:?$/;
+const separatorCell = /^:?-*:?$/;
 const headerSeparator = /^\|.*?\|\n\|-[-\\ |]*?-\|$/m;
 const emptyCell = /^(:?--+:?)?$/;
 /** A mark that holds bars, its own or one in its passage, must not be torn. */

@@ -1,9 +1,8 @@
-import type { TextScan } from './text_scan';
+import { TextScan } from './text_scan';
 import type { MarkdownComponent, SpanContent, TextLook } from './types';
 
-/** The text between a sign and the next closing one. A closing expression that also finds line feeds ends the search. */
-function between(scan: TextScan, at: number, sign: string, closing: RegExp): { end: number; inner: string } | null {
-  const start = at + sign.length;
+/** The text from `start` to the next closing sign. A closing expression that also finds line feeds ends the search. */
+function textTo(closing: RegExp, scan: TextScan, start: number): { end: number; inner: string } | null {
   const found = scan.next(closing, start + 1);
   if (!found || found[0] === '\n' || scan.text.charAt(start) === '\n') return null;
   return { end: found.index + found[0].length, inner: scan.text.slice(start, found.index) };
@@ -22,13 +21,20 @@ const styled = (name: string, look: TextLook, ...signs: Sign[]): MarkdownCompone
   openings: signs.map(({ sign }) => sign.charAt(0)).join(''),
   read(scan, at, nesting) {
     const found = readSigned(scan, at, signs);
-    return found && { end: found.end, content: { kind: 'styled', look, spans: nesting.inline(found.inner) } };
+    if (!found) return null;
+    const { end, inner, lead } = found;
+    return { end, content: { kind: 'styled', look, lead, spans: nesting.inline(inner) } };
   },
 });
 
 function readSigned(scan: TextScan, at: number, signs: readonly Sign[]) {
-  const used = signs.find(({ opening }) => scan.at(opening, at));
-  return used ? between(scan, at, used.sign, used.closing) : null;
+  for (const { opening, closing } of signs) {
+    const lead = scan.at(opening, at)?.[0].length;
+    if (lead === undefined) continue;
+    const found = textTo(closing, scan, at + lead);
+    return found && { ...found, lead };
+  }
+  return null;
 }
 
 /** Models write some looks in HTML, within one line. */
@@ -38,17 +44,7 @@ const tag = (name: string): Sign => ({
   closing: new RegExp(`</${name}>|\\n`, 'gi'),
 });
 
-const StrikeMd = styled(
-  'StrikeMd',
-  'strike',
-  {
-    sign: '~~',
-    opening: /(?<!\*)~~/y,
-    closing: /(?<!\s)~~(?!\*)|\n/g,
-  },
-  tag('s'),
-  tag('del'),
-);
+const strike: Sign = { sign: '~~', opening: /(?<!\*)~~/y, closing: /(?<!\s)~~(?!\*)|\n/g };
 
 // School texts write products, powers and comparisons with the same signs: "R1*R2", "2**3", "a==b". Non-Chinese letters
 // and digits are what these stand between.
@@ -59,50 +55,50 @@ const beforeOperand = String.raw`(?:${operand}|[(\[{（［｛])`;
 /** Between blanks, two stars are a power where a number or a single letter stands on both sides: "2 ** 3". */
 const power = String.raw`(?<=(?<!\p{L})${operand} +)\*\* +${operand}(?!\p{L})`;
 
-const BoldMd = styled(
-  'BoldMd',
-  'bold',
-  {
-    sign: '**',
-    // "(1)**Answer**" is bold, "(a+b)**2" is not.
-    opening: new RegExp(
-      String.raw`(?<!\*)(?!(?<=${operand})\*\*${operand}|(?<=${behindOperand})\*\*\d|${power})\*\*(?!\s+\*\*)`,
-      'uy',
-    ),
-    // Models leave a blank before the signs: "**重点 **是". The next one still closes.
-    closing: new RegExp(String.raw`(?!${power})\*\*(?!\*)|\n`, 'gu'),
-  },
-  tag('b'),
-  tag('strong'),
-);
+const bold: Sign = {
+  sign: '**',
+  // "(1)**Answer**" is bold, "(a+b)**2" is not.
+  opening: new RegExp(
+    String.raw`(?<!\*)(?!(?<=${operand})\*\*${operand}|(?<=${behindOperand})\*\*\d|${power})\*\*(?!\s+\*\*)`,
+    'uy',
+  ),
+  // Models leave a blank before the signs: "**重点 **是". The next one still closes.
+  closing: new RegExp(String.raw`(?!${power})\*\*(?!\*)|\n`, 'gu'),
+};
 
-const ItalicMd = styled(
-  'ItalicMd',
-  'italic',
-  {
-    sign: '*',
-    // In "面积=底*高" the sign stands between Chinese words, too.
-    opening: new RegExp(String.raw`(?<!\*|${behindOperand}|=[^\s，。；：、！？,;]{1,20})\*(?![\s*\d])`, 'uy'),
-    closing: new RegExp(String.raw`(?<![\s*])\*(?!\*|${beforeOperand})`, 'gu'),
-  },
-  {
-    // Underscores are indices ("a_1") and blanks more often than emphasis, which stands around words.
-    sign: '_',
-    opening: /(?<![\p{L}\d_\\])_(?!\p{Script=Latin}_)(?=[\p{L}"'“‘《])/uy,
-    closing: /(?<![\s_\\])_(?![\p{L}\d_])|\n/gu,
-  },
-  tag('i'),
-  tag('em'),
-);
+/** What a model colours, centres or unfolds stands out, too. */
+const coloured: Sign = {
+  sign: '<',
+  opening: /<(?:(?:font|span|div|p) [^<>\n]+|center|summary)>/iy,
+  closing: /<\/(?:font|span|div|p|center|summary)>|\n/gi,
+};
+
+/** Outside of a formula, too, models write "a_{n+1}" and "10^{-3}". */
+const low: Sign = { sign: '_', opening: /(?<=[\p{L}\d)\]}）])_\{(?=[^{}\s]+\})/uy, closing: /\}/g };
+const high: Sign = { sign: '^', opening: /(?<=[\p{L}\d)\]}）])\^\{(?=[^{}\s]+\})/uy, closing: /\}/g };
+
+const italic: Sign = {
+  sign: '*',
+  // In "面积=底*高" the sign stands between Chinese words, too.
+  opening: new RegExp(String.raw`(?<!\*|${behindOperand}|=[^\s，。；：、！？,;]{1,20})\*(?![\s*\d])`, 'uy'),
+  closing: new RegExp(String.raw`(?<![\s*])\*(?!\*|${beforeOperand})`, 'gu'),
+};
+
+/** Underscores are indices ("a_1") and blanks more often than emphasis, which stands around words. */
+const underscored: Sign = {
+  sign: '_',
+  opening: /(?<![\p{L}\d_\\])_(?!\p{Script=Latin}_)(?=[\p{L}"'“‘《])/uy,
+  closing: /(?<![\s_\\])_(?![\p{L}\d_])|\n/gu,
+};
 
 /** The looks that words may have. */
 export const textStyles: readonly MarkdownComponent[] = [
-  StrikeMd,
-  BoldMd,
-  ItalicMd,
+  styled('StrikeMd', 'strike', strike, tag('s'), tag('del')),
+  styled('BoldMd', 'bold', bold, tag('b'), tag('strong'), coloured),
+  styled('ItalicMd', 'italic', italic, underscored, tag('i'), tag('em')),
   styled('UnderlineMd', 'underline', tag('u')),
-  styled('IndexMd', 'index', tag('sub')),
-  styled('PowerMd', 'power', tag('sup')),
+  styled('IndexMd', 'index', tag('sub'), low),
+  styled('PowerMd', 'power', tag('sup'), high),
 ];
 
 /** Underscores that are a blank to fill in, with its number if it has one: "____", "__61__", "_17_". */
@@ -134,3 +130,21 @@ export const HighlightedText: MarkdownComponent = {
     return found && { end: found.end, content: { kind: 'highlight', text: found.inner } satisfies SpanContent };
   },
 };
+
+const code: Sign = { sign: '`', opening: /(?<![`A-Za-z])`(?!`)/y, closing: /`|\n/g };
+const openable = [bold, strike, highlight, italic, code];
+
+/** The signs that close what the line leaves open. Words have at most three looks at once. */
+export function missingSigns(line: string, most = 3): string {
+  const scan = new TextScan(line);
+  let read = 0;
+  for (const { index: at } of line.matchAll(/[*~=`]/g)) {
+    const sign = openable.find(({ opening }) => at >= read && scan.at(opening, at));
+    if (!sign || scan.literalAround(at)) continue;
+    const start = at + sign.sign.length;
+    const whole = textTo(sign.closing, scan, start);
+    if (!whole) return (sign === code || most === 1 ? '' : missingSigns(line.slice(start), most - 1)) + sign.sign;
+    read = whole.end;
+  }
+  return '';
+}

@@ -46,7 +46,8 @@ export interface MarkContent {
 
 /** What is to be drawn for a claimed stretch. Plain data: it is made and tested without a page. */
 export type SpanContent =
-  | { readonly kind: 'styled'; readonly look: TextLook; readonly spans: readonly MarkdownSpan[] }
+  /** `lead` is the length of the sign before the words. */
+  | { readonly kind: 'styled'; readonly look: TextLook; readonly lead: number; readonly spans: readonly MarkdownSpan[] }
   | { readonly kind: 'gap' }
   | { readonly kind: 'blank'; readonly text: string }
   | { readonly kind: 'character'; readonly text: string }

@@ -1,13 +1,15 @@
-import { labelFinder, lineStart } from './labelled_text';
+import { labelFinder, lineStart, picture } from './labelled_text';
 
 const noText = /^\s*(?:$|```|-{3,}\s*$|#{2,}\s|#[A-Z]+\s*$)/;
 /** What a model says at its end. */
-const farewell = /^(?:(?:以上|如需|如果).*(?:题卡|卡片|Anki)|希望.*(?:题卡|卡片|有所?帮助)|祝[你您学].{0,12}$)/;
+const farewell = new RegExp(
+  `^(?:\\s|${picture})*(?:(?:以上|如需|如果[你您还需想要]|共生成).*(?:题卡|卡片|Anki)|希望.*(?:题卡|卡片|有所?帮助)|祝[你您学].{0,12}$)`,
+);
 
 const count = '[\\d一二三四五六七八九十]+';
-/** "**2.**", "二、选择题（2道）", "第3题", "题卡2：惯性" */
+/** "**2.**", "二、选择题（2道）", "【选择题 1】", "第3题", "题卡2：惯性" */
 const title = new RegExp(
-  String.raw`${lineStart}(?:${count}、)?(?:(?:(?:填空|选择|问答|简答)题(?:\s*[（(].*[)）])?|第\s*${count}\s*[题道张])[*:：]*|(?:题目|题卡|卡片)\s*${count}.*)?$`,
+  String.raw`${lineStart}(?:${count}、)?(?:(?:(?:填空|选择|问答|简答)题\s*(?:${count}|[（(].*[)）])?|第\s*${count}\s*[题道张])[*:：】]*|(?:题目|题卡|卡片)\s*${count}.*)?$`,
 );
 
 export const isTitle = (line: string): boolean => title.test(line);

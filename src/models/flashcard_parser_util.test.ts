@@ -47,7 +47,17 @@ test.each<[string, ...(string | number)[]]>([
     '甲？ = 乙',
     '丙？ = 丁',
   ],
+  [
+    '`#CARD-CLOZE` 熵{{c1::增加}}。\n\n---\n\n**问答题 1**\n`#CARD-QA`\n`#Q:` 甲？\n`#A:` 乙\n\n【选择题】\n\n✅ 共生成2张卡片。',
+    '熵_______。 = 1: 增加',
+    '甲？ = 乙',
+  ],
   // One mark for several cards, or none
+  [
+    '好的：\n熵{{c1::增加}}。\n{{c1::力}}的单位是{{c2::牛}}。',
+    '熵_______。 = 1: 增加',
+    '_______的单位是_______。 = 1: 力\t2: 牛',
+  ],
   [
     '#CARD-CHOICE\n1. 甲？\nA. 一\nB. 二\n#ANSWER: A\n2. 乙？\nA. 三\nB. 四\n#ANSWER: B',
     '1. 甲？ [一|二] = A',
@@ -64,6 +74,7 @@ test.each<[string, ...(string | number)[]]>([
   ['#CARD-CHOICE 甲？\nA：1\nB：2\n\n#CARD-QA\n#Q: 丙？\n#A: 丁', '丙？ = 丁', 1],
   ['#CARD-CLOZE 没有空。\n#CARD-QA 只有一句话。', 2],
   ['题卡以 #CARD-QA 开头：\n\n### #CARD-QA 问答题（1道）\n\n#CARD-QA\n#Q: 丙？\n#A: 丁', '丙？ = 丁'],
+  ['{\n"text": "熵{{c1::增加}}"\n}'],
   ['抱歉，我无法生成题卡。'],
 ])('%j', (text, ...cards) => {
   expect(read(text)).toEqual(cards);

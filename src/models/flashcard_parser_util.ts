@@ -78,12 +78,20 @@ function readBlocks(response: string): Block[] {
   });
 }
 
+/** Not in JSON, which would show its signs. */
+const sentenceWithBlank = /^(?!\s*(?:\{\s*)?"\w+":).*\{\{c1[:：]/gim;
+
 /**
  * Some models mark only the first card of a kind, or none. Then the first question behind each answer, or the first number,
- * begins a card, too.
+ * begins a card, too, and without any mark each line with a first blank.
  */
 function furtherQuestions(text: string, mark: string): number[] {
   if (/cloze/i.test(mark)) return [];
+  const sentences = mark === '' ? [...text.matchAll(sentenceWithBlank)].map(({ index }) => index) : [];
+  return [...sentences, ...questionsBehindAnswers(text, mark)].sort((a, b) => a - b);
+}
+
+function questionsBehindAnswers(text: string, mark: string): number[] {
   const places = answers(text).map(({ start }) => start);
   if (mark === '') places.unshift(-1);
   const last = places.at(-1) ?? -1;

@@ -6,8 +6,14 @@ export interface Label {
 
 type LabelFinder = (text: string) => Label[];
 
-/** What a line may begin with before its label: a number, and signs of headings, lists, quotations, code and bold letters. */
-export const lineStart = String.raw`^(?:[^\S\n]|[#＃>*+\-\`\\【\[(（]|\d{1,2}[.．、)）])*`;
+/** The pictures that models put before their headings. */
+export const picture = String.raw`[\u2600-\u27BF\u2B50\uD83C-\uD83E][\uDC00-\uDFFF\uFE0F]?`;
+
+/**
+ * What a line may begin with before its label: a number, a picture, and signs of headings, lists, quotations, code and bold
+ * letters.
+ */
+export const lineStart = String.raw`^(?:[^\S\n]|[#＃>*+\-\`\\【\[(（]|(?:\d{1,2}|[一二三四五六七八九十]{1,3})[.．、)）]|${picture})*`;
 
 /** "题目1", "题目（一）" */
 const number = String.raw`[^\S\n]*[（(]?[\d一二三四五六七八九十]{0,2}[)）]?`;
@@ -62,3 +68,7 @@ export function splitBeforeLabel(text: string, find: LabelFinder): [before: stri
   if (!label) return [text, ''];
   return [text.slice(0, label.start).trimEnd(), text.slice(label.start).replace(/^[\s#＃]+/, '')];
 }
+
+/** Some answers keep the brackets around a place that the instruction asks to fill. Those of "[0,1]" are its own. */
+export const filledPlace = (text: string): string =>
+  text.replace(/^\[((?=.*\p{L}{2})(?:[^[\]]|\[[^[\]]*\])+)\]$/u, '$1');

@@ -1,6 +1,6 @@
 import type { Subject } from './subjects/subject';
 
-// Notes take their title from what stands between "【标题】" and the next "【".
+// Notes take their title from the line that begins with "【标题】".
 const guide = (name: string, sections: string) => `# ${name}内容整理指南
 请根据${name}学习特点，按以下方式组织内容：
 

@@ -117,6 +117,18 @@ test('the end of the conversation stays in sight until the student scrolls up, a
   conversation.stop();
 });
 
+test('an answer that is stopped shows no half formula and no open signs', async () => {
+  const answer = growingAnswer();
+  navigator.toNamed('/chat');
+  const conversation = world.find(ChatConversation);
+  await conversation.send('面积？', []);
+  answer.write('设边长，**面积是 $S=\\frac{1}');
+  await expect.element(browser.getByText('面积是', { exact: true })).toBeVisible();
+  conversation.stop();
+  await expect.element(button('清空对话')).toBeVisible();
+  expect(message('设边长').element().textContent).toMatch(/设边长，面积是(?!.*[*$\\])/);
+});
+
 test('earlier messages come when the student scrolls up, and move nothing that is being read', async () => {
   talk(30);
   navigator.toNamed('/chat');

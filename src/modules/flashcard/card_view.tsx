@@ -7,9 +7,9 @@ import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { isSameLetter, optionLetter, shownAnswer } from './card_choices';
 import styles from './card_view.module.css';
 
-const questionStyle: CSSProperties = { fontSize: 16, fontWeight: 500, lineHeight: 1.5 };
-const optionStyle: CSSProperties = { fontSize: 15, lineHeight: 1.5 };
-const answerStyle: CSSProperties = { fontSize: 15, lineHeight: 1.6 };
+const questionStyle: CSSProperties = { fontSize: '1rem', fontWeight: 500, lineHeight: 1.5 };
+const optionStyle: CSSProperties = { fontSize: '0.9375rem', lineHeight: 1.5 };
+const answerStyle: CSSProperties = { fontSize: '0.9375rem', lineHeight: 1.6 };
 
 const answerLabels: Partial<Record<FlashcardType, string>> = {
   [FlashcardType.fillInBlank]: '填空答案：',

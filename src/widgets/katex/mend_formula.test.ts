@@ -29,6 +29,7 @@ test.each([
   // Lines are numbered only where the text says so.
   ['\\begin{align}a&=b\\\\c&=d\\end{align}', 'a=bc=d'],
   ['\\begin{equation}a=b\\tag{1}\\end{equation}', 'a=b(1)'],
+  ['\\require{cancel}a=b\\label{eq:1}', 'a=b'],
   // Lines without an environment, and a formula that was escaped twice.
   ['x=1\\\\y=2', 'x=1y=2'],
   ['AB=1\\\\BC=2', 'AB=1BC=2'],

@@ -20,7 +20,9 @@ export const schoolMacros: Readonly<Record<string, string>> = {
   '\\abs': '\\left|#1\\right|',
   '\\SI': '#1\\,\\mathrm{#2}',
   '\\unit': '\\mathrm{#1}',
-  '\\label': '',
+  // Names for a document, which show nothing.
+  '\\label': '\\@firstoftwo{}{#1}',
+  '\\require': '\\@firstoftwo{}{#1}',
 };
 
 /** Environments that number their lines, by those that do the same without, and within a line, too. */

@@ -33,6 +33,7 @@ export class ChatConversation {
   private _edit: Edit | null = null;
   /** What the student sees of the growing answer; it changes at most once a frame. */
   readonly #grown = observable.map<ChatMessage, string>([], { deep: false });
+  readonly #unfinished = new WeakSet<ChatMessage>();
   #reading = new AbortController();
   /** Under which sign-in answers were refused. */
   readonly #refused = new WeakMap<ChatMessage, number>();
@@ -79,6 +80,11 @@ export class ChatConversation {
     if (grown !== undefined) return grown;
     if (message.text || message.origin !== MessageOrigin.llm) return message.text ?? '';
     return this.failureOf(message) === null ? '已取消' : '';
+  }
+
+  /** Whether the answer may end in the middle of a formula: it grows, was stopped or broke off. */
+  isUnfinished(message: ChatMessage): boolean {
+    return this.#unfinished.has(message);
   }
 
   /** Why the answer broke off or never came, in words for the student. Observable. */
@@ -189,6 +195,7 @@ export class ChatConversation {
     });
     reading.signal.addEventListener('abort', () => frame.cancel());
     this.#reading = reading;
+    this.#unfinished.add(answer);
     runInAction(() => {
       this.answering = answer;
       this.isWaiting = true;
@@ -206,6 +213,7 @@ export class ChatConversation {
 
   private _end(answer: ChatMessage): void {
     this._leave();
+    if (this.failureOf(answer) === null) this.#unfinished.delete(answer);
     if (this.failureOf(answer) === signInFailure) this.#refused.set(answer, registry.find(AccountSession).session);
     else this.#refused.delete(answer);
   }

@@ -20,7 +20,11 @@ import { QuestionSuggestions } from './question_suggestions';
 import { SelectionBox } from './selection_box';
 import { welcomeSuggestions } from './welcome_suggestions';
 
-const textStyle = { color: 'light-dark(#2c3e50, var(--mui-palette-text-primary))', fontSize: 15, lineHeight: 1.6 };
+const textStyle = {
+  color: 'light-dark(#2c3e50, var(--mui-palette-text-primary))',
+  fontSize: '0.9375rem',
+  lineHeight: 1.6,
+};
 
 /** An answer of the tutor; the last one of all with what can be done next. */
 export const LlmMessageView = observer(({ message, isLast }: { message: ChatMessage; isLast: boolean }) => {
@@ -60,7 +64,7 @@ const AnswerText = observer(({ message, isGrowing }: AnswerTextProps) => {
   const text = conversation.textOf(message);
   return (
     <>
-      {text && drawText(text, isGrowing)}
+      {text && drawText(text, conversation.isUnfinished(message))}
       {isGrowing && conversation.isWaiting && <JumpingDotsProgressIndicator />}
     </>
   );

@@ -142,7 +142,7 @@ function PhotoCard({ card, number, actions }: { card: FlashcardModel; number: nu
       </div>
       <CardPhoto card={card} />
       {MarkdownStyleProvider.buildQuestionAnswerMarkdown(card.question, {
-        style: { fontSize: 14, fontWeight: 500, lineHeight: 1.5 },
+        style: { fontSize: '0.875rem', fontWeight: 500, lineHeight: 1.5 },
       })}
     </CardFrame>
   );

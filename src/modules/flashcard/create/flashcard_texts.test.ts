@@ -138,6 +138,7 @@ test.each([
   ],
   ['### 题目一\n甲？\n### 答案\n乙。\n\n### 题目二\n丙？\n### 答案\n丁\n\n以上题卡供你复习。', [one, other]],
   ['**Question**: 甲？\n**Answer**: 乙。', [one]],
+  ['**题目**：[定义域？]\n**答案**：[0,1]', [{ question: '定义域？', answer: '[0,1]', tags: [] }]],
   ['题目：甲？\n解析：先看。\n答案：乙。', [{ ...one, answer: '乙。\n\n解析：先看。' }]],
   ['**题目**：甲？\n**答案**：乙。\n**题目**：丙？', [one], 1],
 ])('%j about a photo is read', (answer, cards, unread = 0) => {

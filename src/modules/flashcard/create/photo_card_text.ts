@@ -1,6 +1,13 @@
 import { cutText } from '@/base/text';
 import { explanations, withoutFrame } from '@/models/card_frame';
-import { type Label, labelFinder, splitAtLabel, splitBeforeLabel, textBehind } from '@/models/labelled_text';
+import {
+  filledPlace,
+  type Label,
+  labelFinder,
+  splitAtLabel,
+  splitBeforeLabel,
+  textBehind,
+} from '@/models/labelled_text';
 
 interface PhotoCardText {
   readonly question: string;
@@ -56,14 +63,14 @@ function readCard(text: string): PhotoCardText[] {
   const [problem, rest] = splitAtLabel(text, answers) ?? ['', ''];
   const [question, explanation] = splitBeforeLabel(problem, explanations);
   const [label] = knowledge(rest);
-  const answer = withoutFrame(rest.slice(0, label?.start));
+  const answer = filledPlace(withoutFrame(rest.slice(0, label?.start)));
   if (!question || !answer) return [];
-  const [tags] = label ? textBehind(rest, label).split('\n', 1) : [];
+  const [tags = ''] = label ? textBehind(rest, label).split('\n', 1) : [];
   return [
     {
-      question,
+      question: filledPlace(question),
       answer: explanation ? `${answer}\n\n${explanation}` : answer,
-      tags: tags ? tags.split('，').map((tag) => tag.trim()) : [],
+      tags: tags === '' ? [] : Array.from(filledPlace(tags).split('，'), (tag) => tag.trim()),
     },
   ];
 }
