@@ -2,7 +2,7 @@ import { JSONRepairError, jsonrepair } from 'jsonrepair';
 import type { ValueMap } from '@/models/map_values';
 
 /** Sets and formulas have braces, too. Only an object begins with a word and a colon. */
-const beginning = /\{\s*(?:\/\/.*\n\s*)*["'“”‘’\\]*\w{2,}["'“”‘’\\]*\s*[:：]/;
+const beginning = /\{\s*(?:\/\/.*\n\s*)*["'“”‘’\\]*[\w一-龥]{2,}["'“”‘’\\]*\s*[:：]/;
 
 /**
  * A backslash with what JSON means by it, or alone. Most models write LaTeX with one backslash, so that before the name

@@ -14,3 +14,18 @@ test.each([
   const answer = `{"title": "${written}", "keywords": ["${written}", "力"], "subject": "**数学**", "summary": "${written}"}`;
   expect(parseNoteMetadata(answer)).toEqual({ title: shown, keywords: [shown, '力'], subject: '数学', summary: shown });
 });
+
+test.each([
+  ['Chinese names', '{"标题": "惯性", "关键词": "力，质量", "学科": "物理", "摘要": "略"}'],
+  [
+    'an object around it',
+    '{"metadata": {"title": "惯性", "keywords": ["力", "质量"], "subject": "物理", "summary": "略"}}',
+  ],
+])('metadata with %s', (_name, answer) => {
+  expect(parseNoteMetadata(answer)).toEqual({
+    title: '惯性',
+    keywords: ['力', '质量'],
+    subject: '物理',
+    summary: '略',
+  });
+});

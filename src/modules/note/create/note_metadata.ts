@@ -1,6 +1,8 @@
 import { readModelJson } from '@/ai/model_json';
 import { plainWords } from '@/ai/plain_words';
 import { log } from '@/base/log';
+import { isObject } from '@/core/network/api_response';
+import type { ValueMap } from '@/models/map_values';
 import { subjectNames } from '@/models/tag_model';
 
 /** What the model says about a new note. What it left out is missing here. */
@@ -15,17 +17,23 @@ export const nameOfUnreadable = '未命名笔记';
 
 export function parseNoteMetadata(answer: string): NoteMetadata {
   try {
-    const values = readModelJson(answer);
+    const values = withoutCover(readModelJson(answer));
     return {
-      title: readText(values.title),
-      keywords: readKeywords(values.keywords),
-      subject: readText(values.subject),
-      summary: readText(values.summary),
+      title: readText(values.title ?? values.标题),
+      keywords: readKeywords(values.keywords ?? values.关键词),
+      subject: readText(values.subject ?? values.学科 ?? values.科目),
+      summary: readText(values.summary ?? values.摘要),
     };
   } catch (error) {
     log('解析元数据失败: ', error);
     return { title: nameOfUnreadable };
   }
+}
+
+/** Some models put the object that was asked for into another one: `{"metadata": {…}}`. */
+function withoutCover(values: ValueMap): ValueMap {
+  const [only, ...others] = Object.values(values);
+  return isObject(only) && others.length === 0 ? only : values;
 }
 
 const readText = (value: unknown) => (typeof value === 'string' ? plainWords(value) || undefined : undefined);
