@@ -44,7 +44,7 @@ export function startStudents(): void {
     await startBackend();
     network = await Network.to(backend.url);
     // The network goes and rooms refuse: that is what these tests are about.
-    world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError|Socket连接失败/ });
+    world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError|Socket(连接失败|业务错误)/ });
     // Each student has an assistant of their own.
     registry.remove(FocusAssistantController);
     vi.stubGlobal('location', { origin: network.address });

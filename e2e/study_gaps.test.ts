@@ -1,9 +1,20 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { clock } from '@/base/clock';
 import type { PageHandle } from '@/core/navigator';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudySchedule } from '@/models/study_schedule';
 import { MemoryLifecycle } from '@/platform/memory_platform';
-import { backend, create, network, Student, snackbars, startStudents, world } from './students';
+import {
+  backend,
+  behindTheirBacks,
+  create,
+  network,
+  pause,
+  Student,
+  snackbars,
+  startStudents,
+  world,
+} from './students';
 
 startStudents();
 
@@ -24,6 +35,29 @@ test('a room that is created after the student has gone elsewhere is left at onc
   expect(friend!.session.isIn(roomId)).toBe(true);
   const farewells = () => backend.controls.requests.filter(({ url }) => url.endsWith('/leave')).map(({ url }) => url);
   await expect.poll(farewells).toEqual(['/api/study-rooms/LATE/leave']);
+});
+
+test('whoever loses the seat while they sit down gets another one', async () => {
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  const roomId = await create(owner!);
+  for (const action of ['join', 'leave']) await behindTheirBacks(2, `${roomId}/${action}`);
+  const data = { userId: friend!.session.currentUserId };
+  backend.controls.answerJson(`/api/study-rooms/${roomId}/join`, { body: { success: true, data } });
+  expect(await friend!.enter(roomId)).toBe('joinedSuccessfully');
+  await expect.poll(() => owner!.session.members.length).toBe(2);
+});
+
+test('a student who studies alone may pause for longer than the room lasts', async () => {
+  const student = await Student.signIn(1);
+  network.become('slow');
+  const alone = { name: null, maxMembers: 1, schedule: new StudySchedule(1, 5, 1) };
+  await student.session.createRoom(alone, student.page);
+  await student.session.startRoom();
+  await pause(2000);
+  vi.setSystemTime(Date.now() + 120_000);
+  const period = { start: clock.now(), end: clock.now() };
+  await student.session.navigateToReportPage({ isCompleted: false, period });
+  expect(student.reports).toMatchObject([{ isCompleted: false }]);
 });
 
 test('however often a start fails, one message says so, and none stands over the running room', async () => {

@@ -101,6 +101,19 @@ test('a room that is closed, full or unknown turns away; typed nonsense leads to
   expect(snackbars()).not.toContain('成功 已加入房间');
 });
 
+test('whoever looked into a closed room can send notes there once it runs again', async () => {
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  const roomId = await create(owner!, new StudySchedule(60, 5, 1));
+  await behindTheirBacks(2, `${roomId}/join`);
+  await behindTheirBacks(1, `${roomId}/close`);
+  await friend!.enter(roomId);
+  await expect.poll(() => friend!.notes.canSendNote).toBe(false);
+  await friend!.session.leaveRoom();
+  for (const action of ['reactivate', 'start']) await behindTheirBacks(1, `${roomId}/${action}`);
+  await friend!.enter(roomId);
+  await expect.poll(() => friend!.notes.canSendNote).toBe(true);
+});
+
 test('over an uneven network with gaps, expired tokens and a new start of the backend, all reach the same end', async () => {
   const patience = { timeout: 40_000 };
   backend.settings.studyAbsenceSeconds = 60;

@@ -135,6 +135,13 @@ test('do not disturb waits for the lock, ends with it, and only counts where the
   await pass(second);
   expect(focus).toMatchObject({ currentMode: FocusMode.off, remainingTime: 0 });
 
+  // The time of a study room waits for nobody.
+  await focus.startDoNotDisturbMode(25 * minute, '/study-room');
+  await pass(minute);
+  expect(focus.remainingTime).toBe(24 * minute);
+  expect(navigator.entries).toEqual([]);
+  await focus.cancelDurationAndMode();
+
   // Pinned by hand before: the system has no change to tell of.
   lock.setOn(true);
   await focus.startDoNotDisturbMode(25 * minute);

@@ -118,7 +118,8 @@ export class FocusAssistantController {
       if (this.currentMode !== FocusMode.doNotDisturb) await this.#lock.leave();
       return true;
     }
-    if (!canLock || this.#lock.isOn) this._startCounting(session);
+    // In a study room the time runs already.
+    if (path || !canLock || this.#lock.isOn) this._startCounting(session);
     else this.#lockQuestion.ask((begins) => (begins ? this._startCounting(session) : void this._endEarly()));
     if (canLock) return true;
     navigator.snackbar('勿扰模式', '当前设备无法锁定屏幕，仅计时');

@@ -70,11 +70,12 @@ export class StudyNoteController {
   }
 
   async setCurrentRoom(roomId: string): Promise<void> {
-    if (roomId === this.currentRoomId) return;
-    this.currentRoomId = roomId;
     this.noteQuota = null;
-    this.receivedNotes = [];
-    this.#knownNotes = new Set();
+    if (roomId !== this.currentRoomId) {
+      this.currentRoomId = roomId;
+      this.receivedNotes = [];
+      this.#knownNotes = new Set();
+    }
     await this.loadNoteQuota();
   }
 

@@ -47,7 +47,7 @@ export class RoomSeat {
    * Whoever leaves and comes back on a slow network can lose the new seat to the old farewell, which arrives last. The
    * others no longer see them, so the phone asks until it has a seat again.
    */
-  #hasLostSeat = false;
+  #hasSeat = false;
   readonly #time = registry.find(BackendTime);
   readonly #store = registry.find(StudyRoomProvider);
   readonly #api = registry.find(StudyRoomApiService);
@@ -109,6 +109,7 @@ export class RoomSeat {
     const { room } = details;
     this.enteredAt = enteredAt;
     this._setDetails(details);
+    this.#hasSeat = this._isAmong(details.members);
     if (room.isShared) {
       // Before the connection, which brings what was sent meanwhile.
       void this.#notes.setCurrentRoom(room.roomId!);
@@ -176,13 +177,12 @@ export class RoomSeat {
     this.room = null;
     this.members = [];
     this.isCutOff = false;
-    this.#hasLostSeat = false;
     this.#onStatusChanged(null);
   }
 
   private _setDetails({ room, members, timer }: StudyRoomDetails): void {
     this.isCutOff = false;
-    if (timer) this._hear(room, timer);
+    if (timer && room.isShared) this._hear(room, timer);
     this._setMembers(members);
     this._setRoom(room);
   }
@@ -216,6 +216,10 @@ export class RoomSeat {
     void this.#store.saveMembers(members);
   }
 
+  private _isAmong(members: readonly StudyMemberModel[]): boolean {
+    return members.some(({ userId }) => userId === this.currentUserId);
+  }
+
   private _changeMember(userId: string | null, changes: Parameters<StudyMemberModel['copyWith']>[0]): void {
     this._setMembers(this.members.map((member) => (member.userId === userId ? member.copyWith(changes) : member)));
   }
@@ -223,7 +227,9 @@ export class RoomSeat {
   private async _readDetails(): Promise<void> {
     const roomId = this.room?.roomId;
     if (!roomId) return;
-    if (this.#hasLostSeat) await this._sitAgain(roomId);
+    if (!this.#hasSeat) await this._askForSeat(roomId);
+    // Who studies alone goes by the phone's own time.
+    if (!this.room?.isShared) return;
     const statusNews = this.#statusNews;
     try {
       const details = await this.#api.getStudyRoomDetails(roomId);
@@ -232,10 +238,8 @@ export class RoomSeat {
         void this.catchUp();
         return;
       }
-      const isOwn = ({ userId }: StudyMemberModel) => userId === this.currentUserId;
-      const hasLostSeat = this.members.some(isOwn) && !details.members.some(isOwn);
+      if (this._isAmong(this.members) && !this._isAmong(details.members)) this.#hasSeat = false;
       this._setDetails(details);
-      if (hasLostSeat) this._askForSeat();
     } catch (error) {
       log('⚠️ 获取房间详情失败: ', error);
       if (this._isFollowed(roomId)) this._goOnAlone();
@@ -251,23 +255,18 @@ export class RoomSeat {
   /** Many schools let only requests through. Each is a sign of life, so the others still see the student. */
   private _askWithoutConnection(): void {
     if (!this.room?.isShared || this.ending) return;
-    if (!this.#socket.isConnected || this.clock.isOver || this.#hasLostSeat) void this.catchUp();
+    if (!this.#socket.isConnected || this.clock.isOver || !this.#hasSeat) void this.catchUp();
   }
 
-  private _askForSeat(): void {
-    this.#hasLostSeat = true;
-    void this.catchUp();
-  }
-
-  private async _sitAgain(roomId: string): Promise<void> {
+  private async _askForSeat(roomId: string): Promise<void> {
     if (this.ending) return;
     try {
       await this.join(roomId);
       if (!this.isIn(roomId)) return;
-      this.#hasLostSeat = false;
+      this.#hasSeat = true;
       if (this.room!.isShared) this.#socket.joinRoom(roomId);
     } catch (error) {
-      log('⚠️ 重新入座失败: ', error);
+      log('⚠️ 入座失败: ', error);
     }
   }
 
@@ -299,9 +298,9 @@ export class RoomSeat {
     const isKnown = this.members.some((member) => member.userId === userId);
     // Where the owner has left, somebody else is the owner now.
     const hasNewOwner = type === 'left' && userId === this.room.ownerId;
-    if (type === 'joined' || !isKnown || hasNewOwner) void this.catchUp();
     const isOwn = userId === this.currentUserId;
-    if (type === 'left' && isOwn) this._askForSeat();
+    if (type === 'left' && isOwn) this.#hasSeat = false;
+    if (type === 'joined' || !isKnown || hasNewOwner || !this.#hasSeat) void this.catchUp();
     if (type !== 'joined' && !isKnown) return;
     if (type === 'left') this._setMembers(this.members.filter((member) => member.userId !== userId));
     if (type === 'avatarChanged') {

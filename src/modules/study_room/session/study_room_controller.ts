@@ -117,11 +117,8 @@ export class StudyRoomController {
     try {
       const created = await this.#api.createStudyRoom({ ...room, visibility });
       if (!this._enter({ room: created, members: [], timer: null }, created.createdAt, page)) return null;
-      // The others shall see the owner's avatar. The room stands without it.
-      this.#seat
-        .join(created.roomId!)
-        .then(this.#seat.catchUp)
-        .catch((error) => log('⚠️ 房主头像未能告知房间: ', error));
+      // Sits down with the avatar that the others shall see. The room stands without it.
+      void this.#seat.catchUp();
       return created;
     } catch (error) {
       log('❌ 创建房间失败: ', error);
