@@ -23,9 +23,27 @@ abstract class TextEmbed extends Embed {
     return index > 0 ? [this.rightGuard, 1] : [this.leftGuard, 0];
   }
 
-  /** Comes once for each letter of a composed word. The first takes the word out; the others would move the cursor. */
-  override restore(node: Text): ReturnType<Embed['restore']> {
-    return node.data === '\uFEFF' ? null : super.restore(node);
+  /**
+   * What is typed beside an embed the browser writes into its guards or, where a word replaces a whole text, in their
+   * place. All of it is taken out at once: the editor would do so for each composed letter, and move the cursor.
+   */
+  override update(_mutations: MutationRecord[], context: Record<string, unknown>): void {
+    const { domNode, leftGuard, contentNode, rightGuard } = this;
+    const nodes = [...domNode.childNodes];
+    const place = nodes.includes(contentNode) ? nodes.indexOf(contentNode) : nodes.length;
+    leftGuard.data = textOf(nodes.slice(0, place));
+    rightGuard.data = textOf(nodes.slice(place + 1));
+    domNode.replaceChildren(leftGuard, contentNode, rightGuard);
+    // Keyboards that delete without a key take a part of the embed, and mean all of it.
+    const isDeleted = !leftGuard.data || !rightGuard.data;
+    for (const guard of [leftGuard, rightGuard]) {
+      if (/[^\uFEFF]/.test(guard.data)) context.range = this.restore(guard);
+      else guard.data = '\uFEFF';
+    }
+    if (isDeleted) {
+      context.range = this.restore(leftGuard);
+      this.remove();
+    }
   }
 
   /** What is copied: other applications read the text, this one the attribute. */
@@ -112,6 +130,8 @@ export class UnknownEmbed extends TextEmbed {
     return node;
   }
 }
+
+const textOf = (nodes: Node[]) => nodes.map((node) => node.textContent).join('');
 
 function createNode(className: string, value: string): HTMLElement {
   const node = document.createElement('span');

@@ -82,6 +82,22 @@ describe('on Android', () => {
     expect(readDocument(quill)).toEqual(document);
   });
 
+  test('a word that the keyboard corrects in front of a formula is kept', async () => {
+    await open({ insert: '速度' }, { insert: { 'latex-inline': 'v' } }, { insert: '\n' });
+    quill.setSelection(0, 2);
+    await typeWord('teh', 'the ');
+    await typeWord('sudu', '速度');
+    expect(text()).toBe('the 速度\uFFFC\n');
+  });
+
+  test('a formula is deleted also by a keyboard that sends no key', async () => {
+    await open({ insert: '首' }, { insert: { 'latex-inline': 'v' } }, { insert: '尾\n' });
+    quill.setSelection(2);
+    document.execCommand('delete');
+    await typeWord('xin', '新');
+    expect(text()).toBe('首新尾\n');
+  });
+
   test('a word composed over an existing one keeps its look', async () => {
     await open({ insert: '读 ' }, { insert: 'hello', attributes: { bold: true } }, { insert: '\n' });
     quill.setSelection(4);

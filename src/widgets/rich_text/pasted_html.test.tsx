@@ -68,6 +68,13 @@ test.each([
     ['由', '$$\\frac{1}{2}mv^{2}$$', '得'],
   ],
   [
+    'formulas shown as pictures',
+    `能量<img class="math-inline" alt="E=mc^2">，<img src="/equation?tex=x" alt="x">，<span data-tex="y"><svg></svg></span>，
+<span><math><mi>z</mi></math></span><img class="math" alt="z"><img alt="配图">`,
+    ['能量$E=mc^2$，$x$，$y$， $z$'],
+  ],
+  ['a gap to fill in', '<p>　　单位是<u>　　</u>（　　）。\n </p>', ['　　单位是　　（　　）。']],
+  [
     'formulas of other renderers',
     `<span class="MathJax" data-mathml="<math>${energy}</math>"><nobr>12mv2</nobr></span>，<mjx-container><mjx-math
 data-latex="x^2">𝑥2</mjx-math></mjx-container>，<mjx-container><mjx-math></mjx-math></mjx-container>`,

@@ -6,7 +6,7 @@ import { mathmlToLatex } from './mathml_to_latex';
  * Nothing leaves the parsed page, which loads and runs nothing.
  */
 export function preparePastedHtml(page: Document): void {
-  for (const view of page.querySelectorAll<HTMLElement>('.katex, mjx-container, [data-mathml], math')) {
+  for (const view of page.querySelectorAll<HTMLElement>(formulaViews)) {
     if (view.isConnected) readFormula(page, view);
   }
   for (const block of page.querySelectorAll<HTMLElement>('[style*="mso-list"]')) readWordItem(page, block);
@@ -14,12 +14,18 @@ export function preparePastedHtml(page: Document): void {
   for (const table of page.querySelectorAll('table')) spreadCells(table);
 }
 
+/** Many pages show a formula as a picture, with its source as the text for the blind, or with a hidden MathML before it. */
+const formulaPicture = 'img:is([class*="math"], [src*="tex="], [src*="latex"]):not(:has(math) + *)';
+const formulaViews = `.katex, mjx-container, [data-mathml], [data-tex], math, ${formulaPicture}`;
+
 /** Beside the source of a formula lie the many pieces that were drawn. */
 function readFormula(page: Document, view: HTMLElement): void {
   const { mathml } = view.dataset;
   const around = mathml ? new DOMParser().parseFromString(mathml, 'text/html') : view;
   const math = view.localName === 'math' ? view : around.querySelector('math');
-  const latex = view.querySelector('[data-latex]')?.getAttribute('data-latex') ?? (math && mathmlToLatex(math));
+  const written =
+    view.dataset.tex ?? view.getAttribute('alt') ?? view.querySelector('[data-latex]')?.getAttribute('data-latex');
+  const latex = written || (math && mathmlToLatex(math));
   if (!latex) {
     // Some renderers draw without any text, and the student would never know that something is missing.
     if (!view.textContent.trim()) view.replaceWith('[公式]');

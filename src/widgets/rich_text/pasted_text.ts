@@ -1,6 +1,6 @@
 import type Quill from 'quill/core.js';
 import type Clipboard from 'quill/modules/clipboard.js';
-import { matchNewline } from 'quill/modules/clipboard.js';
+import { matchNewline, matchText } from 'quill/modules/clipboard.js';
 import Delta, { type AttributeMap, type Op } from 'quill-delta';
 import { ListNumbers } from '@/models/list_numbers';
 import type { DocumentLine } from './document_lines';
@@ -20,10 +20,18 @@ export const pasteMatchers: Matcher[] = [
 function keepBlanks(...[node, delta, scroll]: Parameters<Matcher[1]>): Delta {
   const style = node.parentElement!.closest('[style*="white-space"]')?.getAttribute('style') ?? '';
   const look = /white-space(?:-collapse)?: *((?:pre|break)[\w-]*)/.exec(style)?.[1];
-  if (!look) return delta;
+  if (!look) return /[\u2003\u3000]/.test(node.textContent!) ? keepWideBlanks(node as Text, scroll) : delta;
   const text = node.textContent!.replaceAll('\u00A0', ' ');
   const keepsOnlyBreaks = look === 'pre-line' || look === 'preserve-breaks';
   return matchNewline(node, new Delta().insert(keepsOnlyBreaks ? text.replace(/ *\n */g, '\n') : text), scroll);
+}
+
+/** Gaps to fill in and indents are made of blanks as wide as a sign. The editor would take them for superfluous ones. */
+function keepWideBlanks(node: Text, scroll: Parameters<Matcher[1]>[2]): Delta {
+  const wide = '\uFDD0';
+  node.data = node.data.replace(/[\u2003\u3000]/g, wide);
+  const text = matchText(node as Node as HTMLElement, new Delta(), scroll).ops[0]?.insert as string;
+  return matchNewline(node, new Delta().insert(text.replaceAll(wide, '\u3000')), scroll);
 }
 
 /** The sign belongs to the first line, as far as that is no item of an inner list. */

@@ -34,6 +34,8 @@ export class QuillNoteEditor {
   }
 
   close(): void {
+    // The phone's back key closes the page also within a word, or a dictated sentence.
+    if (this.quill.composition.isComposing) this.quill.scroll.batchEnd();
     this.quill.off('editor-change', this.#update);
     this.quill.off('text-change', this.#keepDraft);
   }

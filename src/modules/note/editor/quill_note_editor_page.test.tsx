@@ -70,7 +70,8 @@ test('what was left unsaved is there again, and what is thrown away can be undon
   const left = () => vi.waitFor(() => expect(text()).toBeNull());
   const page = await open({ insert: '惯性\n' });
   expect(browser.getByText('已恢复未保存的内容').elements()).toEqual([]);
-  await userEvent.keyboard('牛顿');
+  await userEvent.keyboard('牛');
+  await cdp().send('Input.imeSetComposition', { text: '顿', selectionStart: 1, selectionEnd: 1 });
   page.close();
   await left();
 
