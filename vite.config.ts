@@ -21,8 +21,25 @@ const localBackend: Plugin = {
   ],
 };
 
+/** Whatever a developer's terminal says: else React would check itself, and nothing would open without a network. */
+const forStudents: Plugin = {
+  name: 'for-students',
+  apply: 'build',
+  config: () => {
+    process.env.NODE_ENV = 'production';
+  },
+};
+
 export default defineConfig({
-  plugins: [react(), synonymDatabase(), contentSecurityPolicy(), offlineWorker(), earlyParts(), localBackend],
+  plugins: [
+    forStudents,
+    react(),
+    synonymDatabase(),
+    contentSecurityPolicy(),
+    offlineWorker(),
+    earlyParts(),
+    localBackend,
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break. The package for HEIC is

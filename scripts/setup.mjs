@@ -45,7 +45,10 @@ export function checkWritable(folder) {
   try {
     accessSync(existing, constants.W_OK);
   } catch {
-    stop(`This user may not write to ${existing}. Make the folder yours, or start as the user who owns it.`);
+    stop(
+      `This user may not write to ${existing}. Make the folder yours, or start as the user who owns it.\n` +
+        'If "sudo" was used here before, type: sudo chown -R "$USER" .',
+    );
   }
 }
 

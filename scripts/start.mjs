@@ -2,7 +2,8 @@ import { checkWritable, installPackages, runTool } from './setup.mjs';
 
 const { ppid } = process;
 installPackages();
-checkWritable('dist');
+// Where the build writes.
+for (const folder of ['node_modules/.vite-temp', 'dist', 'dist/assets']) checkWritable(folder);
 runTool('vite', ['build', '--logLevel', 'warn']);
 
 // npm passes a SIGTERM to a shell that dies alone. The backend would go on, and the next one get another port.

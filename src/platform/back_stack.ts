@@ -15,9 +15,6 @@ export class MemoryBackStack extends BackStack {
   }
 }
 
-/** A browser that has just loaded the page may drop a step. Without another try the back key would do nothing. */
-const patience = 1000;
-
 /**
  * One history entry for each thing that can be closed. The address never changes, so a reload starts at the first
  * page. Going back in the history takes effect later, so changes wait until a running step has arrived.
@@ -27,12 +24,14 @@ export class BrowserBackStack extends BackStack {
   #depth: number;
   #isStepping = false;
   #isScheduled = false;
-  #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     super();
     // After a reload the entries of the previous run are still there; they are left first.
     this.#depth = Number(history.state?.depth ?? 0);
+    // After a reload in the middle of a step back, Chromium shows the page the entry that the step was to reach, but still
+    // stands on the one it came from: the next step could arrive without an event. They agree again on a new entry.
+    if (window.navigation?.currentEntry?.index === -1) this.#push();
     window.addEventListener('popstate', (event) => this.#onPopState(Number(event.state?.depth ?? 0)));
     this.#schedule();
   }
@@ -54,28 +53,24 @@ export class BrowserBackStack extends BackStack {
 
   #synchronise(): void {
     if (this.#isStepping) return;
-    while (this.#depth < this.#wanted) {
-      this.#depth += 1;
-      history.pushState({ depth: this.#depth }, '');
-    }
+    while (this.#depth < this.#wanted) this.#push();
     if (this.#depth > this.#wanted) {
       this.#isStepping = true;
       history.go(this.#wanted - this.#depth);
-      this.#timer = setTimeout(() => this.#arrive(), patience);
     }
   }
 
-  #arrive(): void {
-    clearTimeout(this.#timer);
-    this.#isStepping = false;
-    this.#schedule();
+  #push(): void {
+    this.#depth += 1;
+    history.pushState({ depth: this.#depth }, '');
   }
 
   #onPopState(depth: number): void {
     const steps = this.#depth - depth;
     this.#depth = depth;
     if (this.#isStepping) {
-      this.#arrive();
+      this.#isStepping = false;
+      this.#schedule();
       return;
     }
     // A step forward leads to something that is closed already; the difference is evened out again.
