@@ -92,9 +92,10 @@ test('on a full phone a note is kept without its photo, and the student reads wh
 
   app.backend.controls.answerStream({ when: '只要答案', text: '答案是二' });
   describeNote({ title: '方程', subject: '数学' });
+  // The photo has 450 kB: there is room for it, but not for the copy that stays.
+  await setFreeSpace(650_000);
   await photographQuestion({ name: 'photo.bmp', mimeType: 'image/bmp', buffer: photo });
   await page.getByRole('textbox', { name: '提示词' }).fill('只要答案');
-  await setFreeSpace(200_000);
   await button('开始解题').click();
   await see('分析完成，可生成笔记');
   await button('生成笔记').click();

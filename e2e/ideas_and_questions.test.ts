@@ -23,7 +23,7 @@ beforeAll(async () => {
   await photographNote(content, { title: '惯性定律', subject: '物理' });
 });
 
-const entry = (name: string) => page.getByRole('dialog').last().getByRole('button', { name });
+const entry = (name: string | RegExp) => page.getByRole('dialog').last().getByRole('button', { name });
 const panel = () => page.getByRole('region', { name: '补充内容' }).last();
 const cards = () => panel().getByRole('article').allTextContents();
 const marks = () => page.locator('[data-mark]').count();
@@ -142,12 +142,16 @@ test('without a network ideas work as always, and a question is neither answered
   await page.unroute('**/api/**');
 
   answer('离线的问题', '现在有了。');
-  await selectPassage('静止状态', '与AI对话');
-  await entry('物理自由讨论').click();
-  await expect.poll(() => page.getByPlaceholder('请输入问题...').inputValue()).toBe('离线的问题');
-  await button('发送').click();
+  await tapTwice(button('追问'));
+  await tapTwice(entry(/^未保存的解答.*离线的问题/));
+  await button('重试').click();
   await see('现在有了。');
-  await button('关闭').click();
+  await endAndReopen('现在有了。');
+  await openNote();
+  await tapTwice(button('追问'));
+  await tapTwice(entry(/^未保存的解答.*离线的问题/));
+  await tapTwice(button('保存回答'));
+  await expect.poll(cards).toHaveLength(before.length + 2);
 });
 
 test('a full phone takes no idea, and the words stay where they were typed', async () => {

@@ -113,3 +113,28 @@ test('a photo for a note is found again below that note', async () => {
   await button(/选图片补充内容/).waitFor();
   expect(await unsaved().count()).toBe(0);
 });
+
+test('a question that was not asked yet comes back with its photos and words', async () => {
+  await openLastingPhone();
+  await photographQuestion();
+  await choosePhoto(() => button('继续添加').click());
+  await button('查看图片2').waitFor();
+  await page.getByRole('textbox', { name: '提示词' }).fill('只要第二问');
+  await endAndReopen('只要第二问');
+
+  await openUnsaved();
+  await see('已恢复未保存的内容');
+  await button('关闭').click();
+  await openUnsaved();
+  await button('查看图片2').waitFor();
+  await see('只要第二问');
+  app.backend.controls.answerStream({ when: '只要第二问', text: '第二问的解答' });
+  await button('开始解题').click();
+  await see('第二问的解答');
+  await tapTwice(button('生成笔记'));
+  await see('第二问的解答');
+  await button('返回').click();
+  await button('拍一拍').click();
+  await button(/拍照解题/).waitFor();
+  expect(await unsaved().count()).toBe(0);
+});

@@ -84,8 +84,9 @@ export class NoteSupplementProvider extends MainDbService {
     );
   }
 
-  saveQuestion(question: QuestionModel): Promise<number | null> {
-    return this.tryWrite<number | null>('保存问题失败: ', null, (transaction) => writeQuestion(transaction, question));
+  saveQuestion(question: QuestionModel, ...drafts: string[]): Promise<number | null> {
+    const work = storing(drafts, (transaction) => writeQuestion(transaction, question));
+    return this.tryWrite<number | null>('保存问题失败: ', null, work);
   }
 
   /** Its follow-ups stay. */

@@ -13,7 +13,7 @@ import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
 import { openImageProcessing } from './image_processing_sheet';
 import { openStreamingAnalysis, reopenStreamingAnalysis } from './streaming_analysis_bottom_sheet';
-import { newUnsavedAnswer, unsavedAnswerItems } from './unsaved_answers';
+import { photoAnswers } from './unsaved_answers';
 
 let world: TestScreen;
 beforeEach(async () => {
@@ -188,9 +188,9 @@ test('an answer that is only there to be read is not offered again', async () =>
 });
 
 test('an unsaved answer keeps the most that had arrived, and only its last sheet offers it', async () => {
-  newUnsavedAnswer('', { photos: ['题.jpg'], prompt: '解题', mode: 'solve' });
+  photoAnswers.begin('', { photos: ['题.jpg'], prompt: '解题', mode: 'solve' });
   const entries = () =>
-    unsavedAnswerItems('', async (draft) =>
+    photoAnswers.menuItems('', async (draft) =>
       reopenStreamingAnalysis({ ...texts, start: () => model.stream, onConfirm: async () => true, draft }),
     );
   let model = answer();
@@ -254,7 +254,9 @@ test('the student completes a photographed question', async () => {
   const first = new Uint8Array(await (await photo()).arrayBuffer());
   const image = await world.find(AppFiles).writeTemporary(first, 'png');
   world.find(MemoryPhotoPicker).photos = [await photo(), await photo()];
-  const options = { title: '解题分析', confirmText: '开始解题', showPromptInput: true };
+  const onChange = vi.fn();
+  const keep = async (image: string) => image;
+  const options = { title: '解题分析', confirmText: '开始解题', showPromptInput: true, keep, onChange };
   const sheet = openImageProcessing({ ...options, images: [image] });
   expect(button('移除图片1').elements()).toHaveLength(0);
   for (const count of [2, 3]) {
@@ -280,6 +282,7 @@ test('the student completes a photographed question', async () => {
   await button('开始解题').click();
   const context = await sheet.result;
   expect(context).toMatchObject({ customPrompt: '请提供多种解法和证明方法，要快', subject: '数学' });
+  expect(onChange).toHaveBeenLastCalledWith(context);
   expect(context!.imageFiles).toHaveLength(2);
   expect(context!.imageFiles).not.toContain(image);
 

@@ -14,17 +14,17 @@ import { takePhotoFile } from './photo_file';
 import type { PhotoMode } from './photo_modes';
 import type { StreamingAnalysisOptions } from './streaming_analysis';
 import { openStreamingAnalysis, reopenStreamingAnalysis } from './streaming_analysis_bottom_sheet';
-import { newUnsavedAnswer, type UnsavedAnswer } from './unsaved_answers';
+import { photoAnswers, type UnsavedPhotoAnswer } from './unsaved_answers';
 
 export interface PhotoQuestion {
   crop: CropOptions;
-  imageSheet: Omit<ImageProcessingOptions, 'images'>;
+  imageSheet: Omit<ImageProcessingOptions, 'images' | 'initialPrompt' | 'left' | 'keep' | 'onChange'>;
   prompt: (context: ProcessingContext) => string;
   answerSheet: Omit<StreamingAnalysisOptions, 'start' | 'onConfirm' | 'onEnd' | 'draft' | 'noteId'>;
   mode: PhotoMode;
   /** The note that the answer is for; without it, the answer becomes a new one. */
   noteId?: number;
-  /** Where `unsavedAnswerItems` finds the question until something is made of its answer. */
+  /** Where `photoAnswers` finds the question until something is made of its answer. */
   place: string;
   /**
    * Makes something of the answer; false leaves the sheet open with it. The photos lie where they can stay; only on a full
@@ -41,37 +41,61 @@ export async function askAboutPhoto(source: PhotoSource, question: PhotoQuestion
   if (!(await registry.find(StudentLogin).checkPermission(true))) return;
   const photo = await takePhotoFile(source, question.crop);
   if (!photo) return;
-  const sheet = openImageProcessing({ ...question.imageSheet, images: [photo] });
-  void sheet.result.then((context) => (context ? ask(question, context) : deleteFile(photo)));
+  const { place, mode, imageSheet } = question;
+  const photos = [await keep(photo, question)];
+  complete(question, photoAnswers.begin(place, { photos, mode, subject: imageSheet.initialSubject ?? null }));
 }
 
 /** Shows a question as it was left, with what had arrived of its answer. */
-export function reopenPhotoAnswer(question: PhotoQuestion, draft: UnsavedAnswer): void {
-  reopenStreamingAnalysis(sheetOptions(question, draft));
+export function reopenPhotoAnswer(question: PhotoQuestion, draft: UnsavedPhotoAnswer): void {
+  if (draft.initial.prompt) reopenStreamingAnalysis(sheetOptions(question, draft));
+  else complete(question, draft, { isBack: true });
 }
 
-async function ask(question: PhotoQuestion, context: ProcessingContext): Promise<void> {
-  const { place, mode, noteId } = question;
-  const noteFolder = mode === 'solve' ? 'flashcard_images' : 'image_content';
-  const folder = noteId === undefined ? 'note_attachments/photos' : noteFolder;
-  const photos: string[] = [];
-  for (const image of context.imageFiles) {
-    try {
-      photos.push(await keepPhoto(image, folder, noteId));
-      await deleteFile(image);
-    } catch (error) {
-      log('❌ 保存图片失败: ', error);
-      tellOfFullStorage(error);
-      photos.push(image);
+/** Lets the student complete the question, then asks it. Only one that was left before stays when they back out. */
+function complete(question: PhotoQuestion, draft: UnsavedPhotoAnswer, { isBack = false } = {}): void {
+  const { place, mode, imageSheet } = question;
+  const { photos, subject, wish } = draft.initial;
+  const sheet = openImageProcessing({
+    ...imageSheet,
+    images: photos,
+    initialSubject: subject,
+    initialPrompt: wish,
+    left: isBack ? draft : undefined,
+    keep: (photo) => keep(photo, question),
+    onChange: ({ imageFiles, subject, customPrompt }) =>
+      draft.keep(() => ({ ...draft.initial, photos: imageFiles, subject, wish: customPrompt })),
+  });
+  void sheet.result.then(async (context) => {
+    if (context) {
+      const asked = { photos: context.imageFiles, prompt: question.prompt(context), mode };
+      openStreamingAnalysis(sheetOptions(question, photoAnswers.begin(place, asked)));
+      draft.end();
+    } else if (!isBack) {
+      const { initial } = photoAnswers.open(draft.name);
+      draft.end();
+      await Promise.all(initial.photos.map(deleteFile));
     }
+  });
+}
+
+/** Gives the path where the photo can stay; on a full phone it is the temporary one. */
+async function keep(photo: string, { mode, noteId }: PhotoQuestion): Promise<string> {
+  const noteFolder = mode === 'solve' ? 'flashcard_images' : 'image_content';
+  try {
+    const kept = await keepPhoto(photo, noteId === undefined ? 'note_attachments/photos' : noteFolder, noteId);
+    await deleteFile(photo);
+    return kept;
+  } catch (error) {
+    log('❌ 保存图片失败: ', error);
+    tellOfFullStorage(error);
+    return photo;
   }
-  const draft = newUnsavedAnswer(place, { photos, prompt: question.prompt(context), mode });
-  openStreamingAnalysis(sheetOptions(question, draft));
 }
 
 function sheetOptions(
   { answerSheet, noteId, onConfirm }: PhotoQuestion,
-  draft: UnsavedAnswer,
+  draft: UnsavedPhotoAnswer,
 ): StreamingAnalysisOptions {
   const { photos, prompt } = draft.initial;
   return {

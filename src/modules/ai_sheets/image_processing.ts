@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx';
+import type { Draft } from '@/core/drafts';
 import { subjectNames } from '@/models/tag_model';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { takePhotoFile } from './photo_file';
@@ -14,7 +15,14 @@ export interface ImageProcessingOptions {
   confirmText: string;
   showPromptInput: boolean;
   initialSubject?: string | null;
+  initialPrompt?: string;
   readOnlyImages?: boolean;
+  /** Holds the question where the student comes back to it. */
+  left?: Draft<object>;
+  /** Puts a picture that is added where it can stay. */
+  keep: (image: string) => Promise<string>;
+  /** Hears of each change, because the phone may end the application at any moment, above all for the camera. */
+  onChange: (context: ProcessingContext) => void;
 }
 
 /** What the student chose in the image sheet. It belongs to one question, so nothing of it can go out with the next. */
@@ -30,14 +38,15 @@ export interface ProcessingContext {
 export class ImageProcessing {
   images: readonly string[];
   subject: string | null;
-  prompt = '';
+  prompt: string;
   /** The subject given at the start comes first, also when it is none of the usual ones. */
   readonly subjects: readonly string[];
 
   constructor(readonly options: ImageProcessingOptions) {
-    const { images, initialSubject } = options;
+    const { images, initialSubject, initialPrompt = '' } = options;
     this.images = images;
     this.subject = initialSubject ?? null;
+    this.prompt = initialPrompt;
     this.subjects = [...new Set([...(initialSubject ? [initialSubject] : []), ...subjectNames])];
     makeAutoObservable(this, { options: false, subjects: false }, { autoBind: true });
   }
@@ -73,7 +82,8 @@ export class ImageProcessing {
   }
 
   async addImage(source: PhotoSource): Promise<void> {
-    const image = await takePhotoFile(source, { title: '请截取内容' });
+    const photo = await takePhotoFile(source, { title: '请截取内容' });
+    const image = photo && (await this.options.keep(photo));
     runInAction(() => {
       if (image && this.canAdd) this.images = [...this.images, image];
     });

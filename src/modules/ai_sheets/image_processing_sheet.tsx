@@ -5,11 +5,13 @@ import PhotoLibraryOutlined from '@mui/icons-material/PhotoLibraryOutlined';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
+import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
 import { ChoiceChips } from '@/widgets/chips';
+import { DraftNotice } from '@/widgets/draft_notice';
 import { useService } from '@/widgets/navigation/page_context';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { ImageProcessing, type ImageProcessingOptions, type ProcessingContext } from './image_processing';
@@ -34,9 +36,11 @@ interface ImageProcessingSheetProps {
 const ImageProcessingSheet = observer(({ sheet, options }: ImageProcessingSheetProps) => {
   const [input] = useState(() => new ImageProcessing(options));
   const keyboard = useService(KeyboardInsets);
+  useEffect(() => autorun(() => options.onChange(input.context)), [input, options]);
   return (
     <div className={styles.sheet} data-typing={keyboard.isVisible || undefined}>
       <SheetHeader title={options.title} sheet={sheet} />
+      {options.left && <DraftNotice draft={options.left} onSwitch={() => sheet.close()} />}
       <div className={styles.body}>
         <Images input={input} />
         <h3 className={styles.heading}>请选择学科（可不选）</h3>

@@ -31,8 +31,6 @@ export interface StreamingAnalysisOptions {
   noteId?: number;
   /** Has the answer outlast the sheet and the process, until something is made of it. */
   draft?: UnsavedAnswer;
-  /** The answer has arrived whole, whatever the student makes of it. */
-  onComplete?: () => void;
   /** The student has taken the answer, or can no longer come back to it. */
   onEnd?: () => void;
 }
@@ -119,7 +117,6 @@ export class StreamingAnalysis {
     });
     this.#keep();
     if (failure === signInFailure) this.#refused = registry.find(AccountSession).session;
-    if (failure === null) this.options.onComplete?.();
   }
 
   /** What "重试" does. Where the sign-in has ended, only the login helps; the next try is a new one. */

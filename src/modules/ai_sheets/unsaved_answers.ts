@@ -5,12 +5,8 @@ import { Draft } from '@/core/drafts';
 import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import type { PhotoMode } from './photo_modes';
 
-/** A question about photos, and what has arrived of its answer. */
-interface PhotoAnswer {
-  /** Where they are kept. */
-  photos: readonly string[];
-  prompt: string;
-  mode: PhotoMode;
+/** What has arrived of an answer. */
+interface Answer {
   text: string;
   /** The answer had come to its end. */
   isWhole: boolean;
@@ -20,46 +16,77 @@ interface PhotoAnswer {
  * Lasts from the question until something is made of the answer or the student gives it up, whatever becomes of its
  * sheet and of the process.
  */
-export type UnsavedAnswer = Draft<PhotoAnswer>;
+export type UnsavedAnswer<Question extends object = object> = Draft<Question & Answer>;
 
 /** More of them would bury the newest, and fill the phone with photos. */
 const most = 20;
 
-const kind = 'photo-answer/';
-const open = (name: string): UnsavedAnswer =>
-  new Draft<PhotoAnswer>(name, { photos: [], prompt: '', mode: 'solve', text: '', isWhole: false });
+/** Those to one kind of question. The place begins their names: with `note/<id>/` they end with the note. */
+export class UnsavedAnswers<Question extends object> {
+  constructor(
+    private readonly _kind: string,
+    private readonly _nothing: Question,
+    /** By these words the student tells them apart. */
+    private readonly _describe: (answer: Question & Answer) => string,
+  ) {}
 
-/** The newest first. The place begins their names: with `note/<id>/` they end with the note. */
-const unsavedAnswers = (place: string) =>
-  Draft.names(place + kind)
-    .sort()
-    .reverse()
-    .map(open);
+  begin(place: string, question: Partial<Question>): UnsavedAnswer<Question> {
+    for (const oldest of this.#newestFirst(place).slice(most - 1)) oldest.end();
+    const name = Draft.newName(place + this._kind);
+    this.open(name).keepNow({ ...this._nothing, ...question, text: '', isWhole: false });
+    return this.open(name);
+  }
 
-export function newUnsavedAnswer(place: string, asked: Pick<PhotoAnswer, 'photos' | 'prompt' | 'mode'>): UnsavedAnswer {
-  for (const oldest of unsavedAnswers(place).slice(most - 1)) oldest.end();
-  const name = Draft.newName(place + kind);
-  open(name).keepNow({ ...asked, text: '', isWhole: false });
-  return open(name);
+  /** As it was left the last time. */
+  open(name: string): UnsavedAnswer<Question> {
+    return new Draft(name, { ...this._nothing, text: '', isWhole: false });
+  }
+
+  /** Of all places. */
+  all(): UnsavedAnswer<Question>[] {
+    return Draft.names('')
+      .filter((name) => name.startsWith(this._kind) || name.includes(`/${this._kind}`))
+      .map((name) => this.open(name));
+  }
+
+  /** The entries of a menu that lead back to them. */
+  menuItems(place: string, reopen: (answer: UnsavedAnswer<Question>) => Promise<void>) {
+    return this.#newestFirst(place).map((answer) => ({
+      Icon: SaveOutlined,
+      title: '未保存的解答',
+      text: this.#textOf(answer),
+      run: () => reopen(answer),
+    }));
+  }
+
+  #newestFirst(place: string): UnsavedAnswer<Question>[] {
+    return Draft.names(place + this._kind)
+      .sort()
+      .reverse()
+      .map((name) => this.open(name));
+  }
+
+  #textOf({ name, initial }: UnsavedAnswer<Question>): string {
+    const time = new Date(Number(name.split('/').at(-1)));
+    return `${TimeFormatter.formatTimeAgo(time)} · ${cutText(this._describe(initial), 20, '...')}`;
+  }
 }
 
-/** Of all places. */
-export const allUnsavedAnswers = (): UnsavedAnswer[] =>
-  Draft.names('')
-    .filter((name) => name.startsWith(kind) || name.includes(`/${kind}`))
-    .map(open);
-
-/** The entries of a menu that lead back to them. */
-export const unsavedAnswerItems = (place: string, reopen: (answer: UnsavedAnswer) => Promise<void>) =>
-  unsavedAnswers(place).map((answer) => ({
-    Icon: SaveOutlined,
-    title: '未保存的解答',
-    text: describe(answer),
-    run: () => reopen(answer),
-  }));
-
-function describe({ name, initial: { text } }: UnsavedAnswer): string {
-  const time = new Date(Number(name.split('/').at(-1)));
-  const beginning = markdownToPlainText(cutText(text, 500)).replace(/\s+/g, ' ').trim();
-  return `${TimeFormatter.formatTimeAgo(time)} · ${cutText(beginning, 20, '...') || '还没有解答'}`;
+interface AskedPhotos {
+  /** Where they are kept. */
+  photos: readonly string[];
+  /** Empty until the model is asked. */
+  prompt: string;
+  mode: PhotoMode;
+  /** What the student has chosen and typed so far; only the prompt counts later. */
+  subject: string | null;
+  wish: string;
 }
+
+export type UnsavedPhotoAnswer = UnsavedAnswer<AskedPhotos>;
+
+export const photoAnswers = new UnsavedAnswers<AskedPhotos>(
+  'photo-answer/',
+  { photos: [], prompt: '', mode: 'solve', subject: null, wish: '' },
+  ({ text }) => markdownToPlainText(cutText(text, 500)).replace(/\s+/g, ' ').trim() || '还没有解答',
+);

@@ -7,7 +7,7 @@ import { tellFailure } from '@/core/tell_failure';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
-import { unsavedAnswerItems } from '@/modules/ai_sheets/unsaved_answers';
+import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { FlashcardManagerController } from './flashcard_manager_controller';
 import { openPreview, openWaitingPage, showSavedCards } from './flashcard_pages';
@@ -64,7 +64,7 @@ export class FlashcardFlow {
 
   /** The menu entries of the photos that no cards were made of yet. */
   static unsavedAnswers(noteId: number) {
-    return unsavedAnswerItems(placeOf(noteId), async (answer) => reopenPhotoAnswer(photoQuestion(noteId), answer));
+    return photoAnswers.menuItems(placeOf(noteId), async (answer) => reopenPhotoAnswer(photoQuestion(noteId), answer));
   }
 
   static async #chooseTypes(noteId: number, passage?: string, refused?: UnsavedCards): Promise<void> {

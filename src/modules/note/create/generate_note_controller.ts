@@ -12,7 +12,7 @@ import { type NoteFields, NoteFormat, NoteModel } from '@/models/note_model';
 import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
 import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/photo_modes';
-import type { UnsavedAnswer } from '@/modules/ai_sheets/unsaved_answers';
+import type { UnsavedPhotoAnswer } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
 import type { NotePageArguments } from '../detail/note_detail_controller';
 import { NoteController } from '../store/note_controller';
@@ -36,7 +36,7 @@ export class GenerateNoteController {
     return askAboutPhoto(source, this.#questionFor(mode));
   }
 
-  reopenAnswer(answer: UnsavedAnswer): void {
+  reopenAnswer(answer: UnsavedPhotoAnswer): void {
     reopenPhotoAnswer(this.#questionFor(answer.initial.mode), answer);
   }
 

@@ -2,7 +2,7 @@ import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
-import { unsavedAnswerItems } from '@/modules/ai_sheets/unsaved_answers';
+import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { openRichTextEditor } from '../editor/open_rich_text_editor';
 import type { GenerateNoteController } from './generate_note_controller';
@@ -28,7 +28,7 @@ export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise
 
 /** The menu entries of the photographed questions whose answers became no note. */
 export const unsavedPhotoNotes = () =>
-  unsavedAnswerItems('', async (answer) => (await findGenerator()).reopenAnswer(answer));
+  photoAnswers.menuItems('', async (answer) => (await findGenerator()).reopenAnswer(answer));
 
 /** Loaded only now, because the first page does not need it. */
 async function findGenerator(): Promise<GenerateNoteController> {

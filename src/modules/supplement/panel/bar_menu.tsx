@@ -4,7 +4,7 @@ import { navigator } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
 
-interface MenuItem {
+export interface MenuItem {
   Icon: typeof SvgIcon;
   title: string;
   text: string;
@@ -30,6 +30,23 @@ export function unsavedSection(items: readonly MenuItem[]): MenuSection {
   return { items: [first, second, others] };
 }
 
+export function MenuCard({ title, items, onChoose }: MenuSection & { onChoose: (item: MenuItem) => void }) {
+  return (
+    <ListCard title={title}>
+      {items.map((item, index) => (
+        <ListItem
+          // biome-ignore lint/suspicious/noArrayIndexKey: an open menu doesn't change
+          key={index}
+          icon={<item.Icon />}
+          title={item.title}
+          text={item.text}
+          onTap={() => onChoose(item)}
+        />
+      ))}
+    </ListCard>
+  );
+}
+
 /** Runs what the student chooses. The choice is the result of the sheet, so it counts once however fast the taps are. */
 export async function runFromMenu(title: string, sections: readonly MenuSection[]): Promise<void> {
   const menu = navigator.sheet<MenuItem>(
@@ -39,19 +56,8 @@ export async function runFromMenu(title: string, sections: readonly MenuSection[
         <CardStack>
           {sections
             .filter(({ items }) => items.length > 0)
-            .map(({ title, items }) => (
-              <ListCard key={title ?? ''} title={title}>
-                {items.map((item, index) => (
-                  <ListItem
-                    // biome-ignore lint/suspicious/noArrayIndexKey: an open menu doesn't change
-                    key={index}
-                    icon={<item.Icon />}
-                    title={item.title}
-                    text={item.text}
-                    onTap={() => sheet.close(item)}
-                  />
-                ))}
-              </ListCard>
+            .map((section) => (
+              <MenuCard key={section.title ?? ''} {...section} onChoose={(item) => sheet.close(item)} />
             ))}
         </CardStack>
       </>

@@ -7,7 +7,7 @@ import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { ImageContentModel } from '@/models/image_content_model';
 import { NoteAttachmentModel, noteAttachmentRoot } from '@/models/note_attachment_model';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
-import { allUnsavedAnswers, newUnsavedAnswer } from '@/modules/ai_sheets/unsaved_answers';
+import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import { newUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
 import { MemoryFiles } from '@/platform/files';
 import { newNote } from '@/testing/records';
@@ -54,7 +54,7 @@ test('an unsaved answer keeps its photo, and ends where the process did right af
   const files = world.find(MemoryFiles);
   const photograph = async () => {
     const photo = await keepPhoto(await files.writeTemporary(Uint8Array.of(1), 'jpg'), 'note_attachments/photos');
-    return { photo, draft: newUnsavedAnswer('', { photos: [photo], prompt: '解题', mode: 'solve' }).name };
+    return { photo, draft: photoAnswers.begin('', { photos: [photo], prompt: '解题', mode: 'solve' }).name };
   };
   const [left, saved] = [await photograph(), await photograph()];
   const fields = { noteId: 0, name: '题.jpg', mimeType: 'image/jpeg' };
@@ -65,6 +65,6 @@ test('an unsaved answer keeps its photo, and ends where the process did right af
   await world.find(StoredDrafts).end();
   world.passTime(2 * 86_400_000);
   await removeLostPhotos();
-  expect(allUnsavedAnswers().map(({ initial }) => initial.photos)).toEqual([[left.photo]]);
+  expect(photoAnswers.all().map(({ initial }) => initial.photos)).toEqual([[left.photo]]);
   expect([await files.exists(left.photo), await files.exists(saved.photo)]).toEqual([true, true]);
 });

@@ -3,7 +3,7 @@ import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { photoFolders, timeOfPhoto } from '@/modules/ai_sheets/kept_photo';
-import { allUnsavedAnswers } from '@/modules/ai_sheets/unsaved_answers';
+import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import { photosOfUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
 import { AppFiles } from '@/platform/files';
 
@@ -28,7 +28,7 @@ export async function removeLostPhotos(): Promise<void> {
     ...(await registry.find(NoteSupplementProvider).getPhotos()),
     ...(await registry.find(NoteProvider).getAttachedFiles()),
     ...photosOfUnsavedCards(),
-    ...allUnsavedAnswers().flatMap(({ initial }) => initial.photos),
+    ...photoAnswers.all().flatMap(({ initial }) => initial.photos),
   ]);
   for (const photo of photos.flat()) if (!used.has(photo)) await files.delete(photo);
 }

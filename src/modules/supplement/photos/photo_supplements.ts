@@ -8,7 +8,7 @@ import { ImageContentModel } from '@/models/image_content_model';
 import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
 import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/photo_modes';
-import { unsavedAnswerItems } from '@/modules/ai_sheets/unsaved_answers';
+import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import { FlashcardManagerController } from '@/modules/flashcard/create/flashcard_manager_controller';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { storeAnswer } from '../store_answer';
@@ -48,7 +48,7 @@ export async function handleImageCapture(
 
 /** The menu entries of what was asked for this note and not saved. */
 export const unsavedSupplements = (noteId: number, onSaved: () => void) =>
-  unsavedAnswerItems(placeOf(noteId), async (answer) =>
+  photoAnswers.menuItems(placeOf(noteId), async (answer) =>
     reopenPhotoAnswer(photoQuestion(noteId, answer.initial.mode, onSaved), answer),
   );
 

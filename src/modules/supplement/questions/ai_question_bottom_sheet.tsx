@@ -6,6 +6,7 @@ import type { TagModel } from '@/models/tag_model';
 import { promptText } from '@/widgets/dialogs';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
+import { MenuCard, type MenuItem, unsavedSection } from '../panel/bar_menu';
 import styles from './ai_question_bottom_sheet.module.css';
 import { type QuestionMenuItem, SubjectQuestionTemplates } from './subject_question_templates';
 
@@ -13,8 +14,10 @@ interface QuestionSheetOptions {
   /** Empty for the whole note. */
   selectedText: string;
   subjectTag: TagModel | null;
-  /** Holds a question of the student's own until it is answered. */
+  /** Holds a question of the student's own until it is asked. */
   draft: Draft<{ text: string }>;
+  /** The way back to answers of this note that were left unsaved. */
+  unsaved: readonly MenuItem[];
 }
 
 export interface ChosenQuestion {
@@ -23,10 +26,10 @@ export interface ChosenQuestion {
   wish: string;
 }
 
-/** The sheet's result is what the student wants to know. */
-export function openAiQuestionSheet(options: QuestionSheetOptions): OverlayHandle<ChosenQuestion> {
+/** The sheet's result is what the student wants to know, or to come back to. */
+export function openAiQuestionSheet(options: QuestionSheetOptions): OverlayHandle<ChosenQuestion | MenuItem> {
   const title = options.selectedText ? '围绕选中内容提问' : '围绕笔记内容提问';
-  return navigator.sheet<ChosenQuestion>(
+  return navigator.sheet<ChosenQuestion | MenuItem>(
     (sheet) => (
       <>
         <SheetHeader icon={<AutoAwesome />} title={title} sheet={sheet} />
@@ -37,8 +40,10 @@ export function openAiQuestionSheet(options: QuestionSheetOptions): OverlayHandl
   );
 }
 
-function AiQuestionBottomSheet(props: QuestionSheetOptions & { sheet: OverlayHandle<ChosenQuestion> }) {
+function AiQuestionBottomSheet(props: QuestionSheetOptions & { sheet: OverlayHandle<ChosenQuestion | MenuItem> }) {
   const { sheet, selectedText, subjectTag, draft } = props;
+  // The list below is long, and whoever looks for an answer would not see them at its end.
+  const unsaved = unsavedSection(props.unsaved).items;
   const choose = async (item: QuestionMenuItem) => {
     const wish = item.needsInput ? await askForQuestion(selectedText !== '', draft) : '';
     if (wish !== undefined) sheet.close({ item, wish });
@@ -51,6 +56,7 @@ function AiQuestionBottomSheet(props: QuestionSheetOptions & { sheet: OverlayHan
         </blockquote>
       )}
       <CardStack>
+        {unsaved.length > 0 && <MenuCard items={unsaved} onChoose={(item) => sheet.close(item)} />}
         <ListCard>
           {SubjectQuestionTemplates.getQuestionItemsBySubject(selectedText !== '', subjectTag).map((item) => (
             <ListItem

@@ -41,6 +41,7 @@ const saveNote = async (subject: string, content = '物体静止。') => {
 };
 const button = (name: string | RegExp) => browser.getByRole('button', { name, exact: true }).last();
 const ownWords = browser.getByPlaceholder('请输入问题...');
+const unsaved = button(/^未保存的解答/);
 const openSheets = () => navigator.entries.filter(({ isOpen, kind }) => isOpen && kind !== 'page').length;
 const refuse = async (change: string) =>
   (await store.ready).execute(`CREATE TRIGGER full BEFORE ${change} BEGIN SELECT RAISE(ABORT, 'full'); END`);
@@ -90,7 +91,7 @@ test.for([
   expect(readQuestion(stored!.question)).toEqual({ text, passage: subject === '化学' ? '静止' : '' });
 });
 
-test('a question in own words is there again until it is answered, and the answer until it is stored', async () => {
+test('a question in own words is there until it is answered, and the answer until it is stored', async () => {
   const noteId = await saveNote('物理');
   generateStream.mockReturnValueOnce(textStream('服务暂不可用'));
   const first = ask(noteId, '静止');
@@ -108,8 +109,10 @@ test('a question in own words is there again until it is answered, and the answe
   await refuse('INSERT ON Question');
   const second = ask(noteId, '静止');
   await button(/^物理自由讨论/).click();
-  await expect.element(ownWords).toHaveValue('为什么？');
-  await button('发送').click();
+  await expect.element(ownWords).toHaveValue('');
+  await button('取消').click();
+  await button(/^未保存的解答.*为什么？/).click();
+  await button('重试').click();
   await button('保存回答').click();
   await expect.element(browser.getByText('保存失败，请重试')).toBeVisible();
   await allow();
@@ -123,36 +126,47 @@ test('a question in own words is there again until it is answered, and the answe
   ]);
 
   ask(noteId, '静止');
-  await button(/^物理自由讨论/).click();
-  await expect.element(ownWords).toHaveValue('');
+  await expect.element(button(/^物理自由讨论/)).toBeVisible();
+  expect(unsaved.elements()).toEqual([]);
 });
 
-test('a typed question lasts until its answer is whole, and is stored though the student goes back meanwhile', async () => {
+test('what had arrived of an answer is found from the whole note, too, and stored though the student goes back', async () => {
   const noteId = await saveNote('物理');
   generateStream.mockImplementationOnce(async function* () {
     yield '因为';
     yield '服务暂不可用';
   });
-  const stored = ask(noteId, '静止');
-  await button(/^物理自由讨论/).click();
-  await ownWords.fill('为什么？');
-  await button('发送').click();
+  const ofPassage = ask(noteId, '静止');
+  await button(/^概念解析/).click();
   await expect.element(browser.getByText('回答不完整，已保留收到的部分')).toBeVisible();
   await navigator.back();
-  await button('恢复').click();
-  const drafts = () => Draft.names(`note/${noteId}/question/`);
-  expect(drafts()).toHaveLength(1);
+  await expect.element(browser.getByText('回答尚未保存')).toBeVisible();
+
+  const ofNote = ask(noteId, '');
+  await unsaved.click();
+  await expect.element(browser.getByText('因为')).toBeVisible();
   await button('重试').click();
   await expect.element(browser.getByText('回答完成')).toBeVisible();
-  expect(drafts()).toEqual([]);
   const save = store.saveQuestion.bind(store);
-  vi.spyOn(store, 'saveQuestion').mockImplementationOnce(async (question) => {
+  vi.spyOn(store, 'saveQuestion').mockImplementationOnce(async (...question) => {
     await navigator.back();
-    return save(question);
+    return save(...question);
   });
   await button('保存回答').click();
-  await expect.poll(() => stored).toHaveLength(1);
+  const stored = () => store.getNoteQuestions(noteId);
+  await expect.poll(stored).toMatchObject([{ questionTemplate: 'explain', question: expect.stringContaining('静止') }]);
   expect(browser.getByText('回答尚未保存').elements()).toEqual([]);
+  expect([ofPassage, ofNote]).toEqual([[], [1]]);
+});
+
+test('a ready-made question that was not answered leaves nothing behind', async () => {
+  const noteId = await saveNote('物理');
+  generateStream.mockReturnValueOnce(textStream('服务暂不可用'));
+  ask(noteId, '');
+  await button(/^概念解析/).click();
+  await expect.element(browser.getByText('服务暂不可用')).toBeVisible();
+  await button('关闭').click();
+  await expect.poll(() => Draft.names('')).toEqual([]);
 });
 
 test('an answer is offered until its note is deleted', async () => {
