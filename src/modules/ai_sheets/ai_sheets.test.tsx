@@ -57,7 +57,8 @@ test('an answer is shown as it comes, and handed over whole when the student tak
   await expect.element(browser.getByText('正在分析')).toBeVisible();
   model.write('**惯');
   for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
-  expect(browser.getByRole('article').element().textContent).toContain('**惯');
+  expect(browser.getByRole('article').element().textContent).toMatch(/惯$/);
+  expect(browser.getByRole('article').element().textContent).not.toContain('*');
   model.write('性**是');
   await expect.element(browser.getByText('惯性', { exact: true })).toBeVisible();
   await expect.element(browser.getByText('分析中...')).toBeVisible();
