@@ -2,7 +2,7 @@ import CameraEnhanceOutlined from '@mui/icons-material/CameraEnhanceOutlined';
 import ContentPasteOutlined from '@mui/icons-material/ContentPasteOutlined';
 import DocumentScannerOutlined from '@mui/icons-material/DocumentScannerOutlined';
 import QuizOutlined from '@mui/icons-material/QuizOutlined';
-import { type MenuSection, runFromMenu, unsavedSection } from '@/modules/supplement/panel/bar_menu';
+import { type MenuSection, runFromMenu, unsavedSection } from '@/widgets/bar_menu';
 import { captureNote, unsavedPhotoNotes } from '../create/new_notes';
 
 const solving: MenuSection = {

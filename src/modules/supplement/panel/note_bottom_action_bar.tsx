@@ -15,10 +15,10 @@ import { firstTap } from '@/base/first_tap';
 import { navigator } from '@/core/navigator';
 import { FlashcardFlow } from '@/modules/flashcard/create/flashcard_flow';
 import { countUnsavedCards } from '@/modules/flashcard/create/unsaved_cards';
+import { type MenuSection, runFromMenu, unsavedSection } from '@/widgets/bar_menu';
 import { openIdeaInput } from '../ideas/idea_input';
 import { handleImageCapture, unsavedSupplements } from '../photos/photo_supplements';
 import { askAboutNote } from '../questions/ask_about_note';
-import { type MenuSection, runFromMenu, unsavedSection } from './bar_menu';
 import styles from './note_bottom_action_bar.module.css';
 
 /** By then the sheet has moved out and the new supplement is in the list. */

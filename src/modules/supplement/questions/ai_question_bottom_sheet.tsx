@@ -3,10 +3,10 @@ import type { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import type { TagModel } from '@/models/tag_model';
+import { MenuCard, type MenuItem, unsavedSection } from '@/widgets/bar_menu';
 import { promptText } from '@/widgets/dialogs';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
-import { MenuCard, type MenuItem, unsavedSection } from '../panel/bar_menu';
 import styles from './ai_question_bottom_sheet.module.css';
 import { type QuestionMenuItem, SubjectQuestionTemplates } from './subject_question_templates';
 

@@ -1,8 +1,8 @@
 import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { navigator } from '@/core/navigator';
-import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
-import { SheetHeader } from '@/widgets/sheet_header';
+import { CardStack, ListCard, ListItem } from './list_card';
+import { SheetHeader } from './sheet_header';
 
 export interface MenuItem {
   Icon: typeof SvgIcon;
