@@ -1,6 +1,7 @@
 import { createElement, type ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
+import { NEVER } from 'rxjs';
 import { registry } from '@/core/registry';
 import type { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
@@ -45,7 +46,7 @@ const createNotes = () =>
 // Nothing is read or stored here: the cards get their notes from this page.
 registry.put(ReviewService, new ReviewService(null as never));
 const controller = new NoteController(
-  null as unknown as NoteProvider,
+  { writtenIds: NEVER } as Partial<NoteProvider> as NoteProvider,
   null as unknown as TagController,
   new MemoryPreferences(),
 );

@@ -31,6 +31,7 @@ export function Chip({ children, icon, label, isChosen, color, onTap, onRemove }
       <button
         type="button"
         {...look}
+        className={`${styles.chip} touch`}
         aria-label={label}
         aria-pressed={isChosen}
         disabled={!onTap}

@@ -17,8 +17,13 @@ const purple = 'light-dark(#9c27b0, #ce93d8)';
 
 /** The kinds that the model writes from a text, in the order in which they are offered and shown. */
 export const modelCardKinds: readonly CardKind[] = [
-  { type: FlashcardType.fillInBlank, name: '填空题', color: '#4a9ff5', Icon: TextFields },
-  { type: FlashcardType.multipleChoice, name: '选择题', color: '#4caf50', Icon: CheckCircleOutlined },
+  { type: FlashcardType.fillInBlank, name: '填空题', color: 'light-dark(#1565c0, #64b5f6)', Icon: TextFields },
+  {
+    type: FlashcardType.multipleChoice,
+    name: '选择题',
+    color: 'light-dark(#2e7d32, #81c784)',
+    Icon: CheckCircleOutlined,
+  },
   { type: FlashcardType.questionAnswer, name: '问答题', color: purple, Icon: QuestionAnswerOutlined },
 ];
 

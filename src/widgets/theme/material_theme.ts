@@ -68,7 +68,21 @@ export class MaterialTheme {
         overline: { ...text.labelSmall, textTransform: 'none' },
       },
       components: {
+        // Beside texts of twice the size, icons that grew as well would push the last buttons off the screen.
+        MuiSvgIcon: {
+          styleOverrides: {
+            fontSizeSmall: { fontSize: 20 },
+            fontSizeMedium: { fontSize: 24 },
+            fontSizeLarge: { fontSize: 35 },
+          },
+        },
         MuiButton: { defaultProps: { disableElevation: true }, styleOverrides: { root: { borderRadius: 20 } } },
+        // It rises with its size, or it would lie on what is typed.
+        MuiInputLabel: {
+          styleOverrides: {
+            outlined: { '&.MuiInputLabel-shrink': { transform: 'translate(14px, -0.5625rem) scale(0.75)' } },
+          },
+        },
         MuiTextField: { defaultProps: { autoComplete: 'off' } },
       },
     });

@@ -99,7 +99,8 @@ export function FlashcardWaitingPage({ title, isGenerating }: { title: string; i
   );
 }
 
-const countColor = ({ type, color }: CardKind) => (type === FlashcardType.manualEntry ? '#ff9800' : color);
+const countColor = ({ type, color }: CardKind) =>
+  type === FlashcardType.manualEntry ? 'light-dark(#b45309, #ffb74d)' : color;
 
 const Summary = observer(({ controller }: { controller: FlashcardPreviewController }) => (
   <p className={styles.summary}>

@@ -3,7 +3,7 @@ import { ChoiceChips } from '@/widgets/chips';
 import styles from './flashcard_filter_bar.module.css';
 import type { FlashcardSummaryController } from './flashcard_summary_controller';
 
-const blue = 'light-dark(#1976d2, #90caf9)';
+const blue = 'light-dark(#1565c0, #90caf9)';
 
 /** Narrows the list to one subject. */
 export const FlashcardFilterBar = observer(({ controller }: { controller: FlashcardSummaryController }) => {

@@ -5,7 +5,7 @@ import { errorCauseNames } from '../error_causes';
 import styles from './filter_bar_widget.module.css';
 import type { MistakeBookController } from './mistake_book_controller';
 
-export const orange = 'light-dark(#c25400, #ffa040)';
+export const orange = 'light-dark(#a34700, #ffa040)';
 const purple = 'light-dark(#9c27b0, #ce93d8)';
 
 /** Narrows the list to one subject and to one cause. */

@@ -9,17 +9,17 @@ import { explanationOf, hasRightOption, isSameLetter } from '../card_choices';
 import { CardOptions, CardQuestion } from '../card_view';
 import styles from './card_sides.module.css';
 
-const teal = 'light-dark(#00897b, #80cbc4)';
+const teal = 'light-dark(#00695c, #80cbc4)';
 
 /** The badges of a test have colours of their own. */
 const badges: Readonly<Record<FlashcardType, { name: string; color: string }>> = {
-  [FlashcardType.fillInBlank]: { name: '填空题', color: 'light-dark(#4a6fe5, #a9bcff)' },
+  [FlashcardType.fillInBlank]: { name: '填空题', color: 'light-dark(#3a59c7, #a9bcff)' },
   [FlashcardType.multipleChoice]: { name: '选择题', color: 'light-dark(#5e35b1, #b39ddb)' },
   [FlashcardType.questionAnswer]: { name: '问答题', color: teal },
   [FlashcardType.manualEntry]: { name: '图片题', color: teal },
 };
 
-const green = 'light-dark(#2e7d32, #81c784)';
+const green = 'light-dark(#1b5e20, #81c784)';
 
 const Badge = ({ color, children }: { color: string; children: ReactNode }) => (
   <span className={styles.badge} style={{ '--badge': color } as CSSProperties}>

@@ -58,13 +58,13 @@ export const NoteGroupRow = observer(({ controller, sheet, group, onGroupSelecte
       </button>
       {!onGroupSelected && (
         <>
-          <IconButton size="small" aria-label={`修改 ${group.name}`} onClick={rename}>
+          <IconButton aria-label={`修改 ${group.name}`} onClick={rename}>
             <EditOutlined fontSize="small" />
           </IconButton>
-          <IconButton size="small" color="error" aria-label={`删除 ${group.name}`} onClick={remove}>
+          <IconButton color="error" aria-label={`删除 ${group.name}`} onClick={remove}>
             <DeleteOutlined fontSize="small" />
           </IconButton>
-          <IconButton size="small" aria-label={`打开 ${group.name}`} onClick={open}>
+          <IconButton aria-label={`打开 ${group.name}`} onClick={open}>
             <OpenInNew fontSize="small" />
           </IconButton>
         </>

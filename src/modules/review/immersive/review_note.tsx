@@ -34,7 +34,7 @@ export const ReviewNote = observer(({ review, note }: ReviewNoteProps) => {
           已复习
         </div>
       )}
-      <h1 className={styles.title} style={{ fontSize: review.fontSize }}>
+      <h1 className={styles.title} style={{ fontSize: `${review.fontSize / 16}rem` }}>
         {note.title}
       </h1>
       <LastReview review={review} note={note} />

@@ -10,7 +10,7 @@ export class RoomNews {
   #last: Snackbar | null = null;
 
   tellOfStart(): void {
-    this.#tell('🎯 开始学习', '自习开始了，我们保持专注', '#4CAF50');
+    this.#tell('🎯 开始学习', '自习开始了，我们保持专注', '#2E7D32');
   }
 
   tellOfFailedStart(): void {
@@ -18,16 +18,16 @@ export class RoomNews {
   }
 
   tellOfReopening(): void {
-    this.#tell('🔄 房间重新开放', '房主重新激活了房间', '#2196F3');
+    this.#tell('🔄 房间重新开放', '房主重新激活了房间', '#1565C0');
   }
 
   tellOfMember({ type, nickname, avatarType, avatarData, reason }: StudyMemberEvent): void {
     if (!nickname) return;
     if (type === 'joined') {
-      this.#tell('👋 新成员加入', `${nickname} 加入了房间`, '#2196F3');
+      this.#tell('👋 新成员加入', `${nickname} 加入了房间`, '#1565C0');
     } else if (type === 'left') {
       const why = reason === 'disconnected' ? '网络断开' : '主动离开';
-      this.#tell('👋 成员离开', `${nickname} 已离开房间 (${why})`, '#FF9800');
+      this.#tell('👋 成员离开', `${nickname} 已离开房间 (${why})`, '#B45309');
     } else {
       const isEmoji = avatarType?.toLowerCase() === 'emoji';
       this.#tell('🎭 头像更新', isEmoji ? `${nickname} ${avatarData}` : `${nickname} 更换了头像`, '#9C27B0');

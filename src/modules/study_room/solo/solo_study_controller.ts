@@ -196,5 +196,5 @@ export class SoloStudyController {
   }
 }
 
-const pauseLook = { color: '#8d9cad', icon: null };
-const leaveLook = { color: '#607d8b', icon: null };
+const pauseLook = { color: '#5c6b7c', icon: null };
+const leaveLook = { color: '#546e7a', icon: null };

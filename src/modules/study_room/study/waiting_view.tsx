@@ -72,7 +72,7 @@ const Actions = observer(({ isOwner }: { isOwner: boolean }) => {
   const { isStarting, startRoom, shareInvitation } = useService(StudyPageController);
   return (
     <div className={styles.actions}>
-      {isOwner && <WideButton label="开启自习" color="#4caf50" isBusy={isStarting} onTap={startRoom} />}
+      {isOwner && <WideButton label="开启自习" color="#2e7d32" isBusy={isStarting} onTap={startRoom} />}
       <WideButton icon={<Share />} label="邀请朋友" color="rgb(255 255 255 / 0.16)" onTap={shareInvitation} />
     </div>
   );

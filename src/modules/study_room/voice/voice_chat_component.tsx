@@ -16,10 +16,10 @@ const colors: Readonly<Record<VoiceChatStatus, string>> = {
   connected: '#7a9a7e',
   failed: '#8b5a52',
 };
-const green = 'rgb(122 154 126 / 0.9)';
-const brown = 'rgb(176 137 104 / 0.9)';
+const green = 'rgb(96 128 100 / 0.9)';
+const brown = 'rgb(146 107 74 / 0.9)';
 const red = 'rgb(139 90 82 / 0.9)';
-const grey = 'rgb(143 168 178 / 0.9)';
+const grey = 'rgb(100 125 135 / 0.9)';
 
 /** The way into the voice chat of a break, and out of it. */
 export const VoiceChatComponent = observer(() => {
