@@ -3,7 +3,7 @@ import { log } from '@/base/log';
 import { keepGrowing } from '@/core/keep_growing';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import type { DbHistoryProvider } from '@/data/chat/db_history_provider';
+import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import type { ChatMessage } from '@/models/chat_message';
 
 /** The messages that the learning journey gets, written one after the other. */
@@ -33,11 +33,7 @@ export class KeptMessages {
   }
 
   #write(action: (store: DbHistoryProvider) => Promise<void>): Promise<void> {
-    return this.#inOrder(async () => {
-      // This file comes with the start, which needs no store of messages.
-      const { DbHistoryProvider } = await import('@/data/chat/db_history_provider');
-      await action(registry.find(DbHistoryProvider));
-    });
+    return this.#inOrder(() => action(registry.find(DbHistoryProvider)));
   }
 }
 
