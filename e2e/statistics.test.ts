@@ -112,7 +112,8 @@ test('a note, its card and a session reach the backend at once, each of them onc
 });
 
 test('a link shows the first note at once, and comes also where the backend takes no figures', async () => {
-  await openPhone();
+  // The backend adds up what a student did on all phones.
+  await openPhone({ number: '13800138001' });
   await writeNote('惯性');
   await openMainPage('数据');
   await shareFirstNote();
