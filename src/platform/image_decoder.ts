@@ -3,6 +3,7 @@ import { atMost } from '@/base/at_most';
 const heic = /^.{4}ftyp(?:hei|hev|mif1|msf1)/s;
 const otherPictures = /^(?:\xff\xd8|.PNG|GIF8|RIFF|BM|.{4}ftyp|$)/s;
 const instead = '打开它截屏后选择截图';
+const needsNetwork = '读取 HEIC 图片需要网络，请联网后重试';
 
 /** For workers. The errors say what a student can do about a picture that can't be read. */
 export async function decodeImage(image: Blob): Promise<ImageBitmap> {
@@ -22,8 +23,11 @@ const heicLimit = 64_000_000;
 /** Many phones store photos so, and no Chromium reads them. What does is large, so it comes only with such a photo. */
 async function decodeHeic(image: Blob): Promise<ImageBitmap> {
   if ((await heicPixels(image)) > heicLimit) throw new Error(`${nameOf(image)}太大，请${instead}`);
-  const decoder = await atMost(120_000, import('heic-to/csp'), null).catch(() => null);
-  if (!decoder) throw new Error('读取 HEIC 图片需要网络，请联网后重试');
+  const loading = import('heic-to/csp').catch((cause: unknown) => {
+    throw new Error(needsNetwork, { cause });
+  });
+  const decoder = await atMost(120_000, loading, null);
+  if (!decoder) throw new Error(needsNetwork);
   try {
     return await decoder.heicTo({ blob: image, type: 'bitmap' });
   } catch (cause) {

@@ -131,8 +131,13 @@ export class SessionEnd {
     };
   }
 
-  #readDetails(roomId: string): Promise<StudyRoomDetails | null> {
-    return this.#api.getStudyRoomDetails(roomId).catch(() => null);
+  async #readDetails(roomId: string): Promise<StudyRoomDetails | null> {
+    try {
+      return await this.#api.getStudyRoomDetails(roomId);
+    } catch (error) {
+      log('⚠️ 获取房间结束时的详情失败: ', error);
+      return null;
+    }
   }
 
   /** When the student came in, or when the room was reopened around them. */
