@@ -1,6 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { DrawerIndex } from '@/core/navigation_controller';
+import { useFocusOnTop } from '@/widgets/navigation/navigator_view';
 import { MainPageContext, usePage } from '@/widgets/navigation/page_context';
+import { useKey } from '@/widgets/navigation/use_key';
 import styles from './build_drawer_screen.module.css';
 import { SidebarMenu } from './sidebar_menu';
 
@@ -21,12 +23,21 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
   const isMovedByFinger = useRef(false);
   const [isOpen, setOpen] = useState(false);
   const page = usePage();
+  const sidebar = useRef<HTMLElement>(null);
+  const main = useRef<HTMLDivElement>(null);
+  useFocusOnTop(sidebar, isOpen, true);
+  useFocusOnTop(main, !isOpen, false);
 
   const move = useCallback((willOpen: boolean, behavior: ScrollBehavior = 'smooth') => {
     isWantedOpen.current = willOpen;
     isMovedByFinger.current = false;
     scroller.current!.scrollTo({ left: willOpen ? 0 : scroller.current!.scrollWidth, behavior });
   }, []);
+
+  useKey(sidebar, 'Escape', (event) => {
+    event.preventDefault();
+    move(false);
+  });
 
   // The back key closes an open drawer before anything else.
   useEffect(() => {
@@ -91,7 +102,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
       data-open={isOpen || undefined}
     >
       <i className={styles.openPosition} />
-      <nav className={styles.sidebar} inert={!isOpen} aria-label="主菜单">
+      <nav ref={sidebar} className={styles.sidebar} inert={!isOpen} tabIndex={-1} aria-label="主菜单">
         <SidebarMenu
           selectedIndex={selectedIndex}
           onSelected={(index) => {
@@ -100,20 +111,13 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
           }}
         />
       </nav>
-      <div className={styles.page}>
-        <div className={styles.content} inert={isOpen}>
-          <MainPageContext value={true}>{children}</MainPageContext>
-        </div>
-        {isOpen && <div className={styles.cover} onClick={() => move(false)} />}
+      <div ref={main} className={styles.page}>
         <button
           type="button"
           className={styles.menu}
           aria-label={isOpen ? '关闭菜单' : '打开菜单'}
           aria-expanded={isOpen}
-          onClick={() => {
-            if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-            move(!isOpen);
-          }}
+          onClick={() => move(!isOpen)}
         >
           <span className={styles.icon}>
             <i />
@@ -121,6 +125,10 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
             <i />
           </span>
         </button>
+        <div className={styles.content} inert={isOpen}>
+          <MainPageContext value={true}>{children}</MainPageContext>
+        </div>
+        {isOpen && <div className={styles.cover} onClick={() => move(false)} />}
       </div>
     </div>
   );

@@ -52,11 +52,13 @@ interface CustomPopupMenuButtonProps {
   label: string;
   /** Stands beside the icon, for example what is chosen. The menu then opens below the button. */
   text?: string;
+  /** A long press opens the same menu. The button is there for the keyboard and for screen readers, in a corner. */
+  isForKeys?: boolean;
   itemBuilder: PopupMenuBuilder;
 }
 
 /** A button that turns while its menu is open. Every row of a long list may have one: it costs little until it is tapped. */
-export function CustomPopupMenuButton({ icon, label, text, itemBuilder }: CustomPopupMenuButtonProps) {
+export function CustomPopupMenuButton({ icon, label, text, isForKeys, itemBuilder }: CustomPopupMenuButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const open = async (button: HTMLElement) => {
     const { top, bottom, right } = button.getBoundingClientRect();
@@ -67,7 +69,7 @@ export function CustomPopupMenuButton({ icon, label, text, itemBuilder }: Custom
   return (
     <button
       type="button"
-      className={text ? `${styles.button} ${styles.withText}` : styles.button}
+      className={[styles.button, text && styles.withText, isForKeys && styles.forKeys].filter(Boolean).join(' ')}
       aria-label={text ? `${label}: ${text}` : label}
       aria-haspopup="menu"
       aria-expanded={isOpen}
@@ -120,7 +122,8 @@ const PopupMenu = observer(({ menu, place: { side, top, beside, bottom }, itemBu
         const { text, icon, detail, tone, isIndented, onSelected, staysOpen } = entry;
         return (
           <MenuItem
-            key={text}
+            // biome-ignore lint/suspicious/noArrayIndexKey: what takes the place of a choice keeps its focus
+            key={index}
             className={[styles.choice, tone && styles[tone], isIndented && styles.indented].filter(Boolean).join(' ')}
             onClick={() => {
               // Its opposite may take its place.

@@ -1,9 +1,9 @@
-import type { MouseEvent, PointerEvent } from 'react';
+import type { KeyboardEvent, MouseEvent, PointerEvent } from 'react';
 
 const longPressTime = 500;
 const tolerance = 10;
 
-type LongPressHandler = (start: PointerEvent) => void;
+type LongPressHandler = (start: MouseEvent) => void;
 
 interface Press {
   readonly start: PointerEvent;
@@ -28,6 +28,10 @@ function complete(): void {
   onLongPress(start);
 }
 
+/** The keyboard has a key for what a long press does. Its event comes from no button of a mouse, and from no finger. */
+export const isMenuKey = ({ nativeEvent }: MouseEvent): boolean =>
+  nativeEvent.button === -1 && (nativeEvent as globalThis.PointerEvent).pointerType !== 'touch';
+
 /**
  * Handlers for something that can be tapped and pressed long. Scrolling away ends the press. The long press tells how it
  * began: where a menu opens, and what was touched.
@@ -50,8 +54,10 @@ export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: L
     onPointerLeave: end,
     /** Of a finger it means the same, and may come a little earlier. */
     onContextMenu(event: MouseEvent) {
-      if (press || wasLong) event.preventDefault();
+      const isKey = isMenuKey(event);
+      if (press || wasLong || isKey) event.preventDefault();
       if (press) complete();
+      else if (isKey) onLongPress(event);
     },
     onClick(event: MouseEvent) {
       if (!wasLong) onTap(event);
@@ -59,3 +65,14 @@ export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: L
     },
   };
 }
+
+/** For a text that can be tapped, but is part of a longer one or too long itself to be a button. */
+export const pressedByKeys = {
+  role: 'button',
+  tabIndex: 0,
+  onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
+    event.preventDefault();
+    event.currentTarget.click();
+  },
+};

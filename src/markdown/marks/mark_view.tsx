@@ -8,6 +8,7 @@ import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { MarkdownOperation, operationDisplayNames } from '@/markdown_text/markup_format';
 import type { MarkContent } from '@/markdown_text/types';
+import { pressedByKeys } from '@/widgets/press_handlers';
 import type { TutorMarkdownConfig } from '../views/tutor_markdown_config';
 import styles from './mark_view.module.css';
 import { type RemoveMarkup, showMarkupMenu } from './markup_menu';
@@ -70,7 +71,9 @@ function MarkedWords({ operation, questionNumber, isButton, children }: MarkedWo
   );
   return (
     <>
-      <span className={styles.passage}>{children}</span>
+      <span className={styles.passage} {...(isButton && !sign && pressedByKeys)}>
+        {children}
+      </span>
       {sign && isButton && (
         <button type="button" className={styles.sign} aria-label={operationDisplayNames[operation]}>
           {sign}

@@ -133,7 +133,9 @@ test('marks go where the text was selected, and taken out again leave the note a
   for (let left = 2; left > 0; left--) {
     const highlight = () => document.querySelectorAll<HTMLElement>('[data-mark=highlight]');
     expect(highlight()).toHaveLength(left);
-    highlight()[0]!.click();
+    // Its words are its button, since it has no sign.
+    highlight()[0]!.querySelector<HTMLElement>('[role=button]')!.focus();
+    await userEvent.keyboard('{Enter}');
     await button('清除高亮').click();
     await expect.poll(() => highlight().length).toBe(left - 1);
   }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page as browser } from 'vitest/browser';
+import { page as browser, userEvent } from 'vitest/browser';
 import { DashScopeService } from '@/ai/dash_scope_service';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
@@ -167,8 +167,13 @@ test('only what is possible with a message stands in its menu', async () => {
     await expect.element(items.first()).not.toBeInTheDocument();
   }
 
-  await hold('回答2的第5段');
-  await browser.getByRole('menuitem', { name: '删除' }).click();
+  // The same without a finger.
+  await settle();
+  (message('回答2').getByRole('button', { name: '消息操作' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(browser.getByRole('menuitem', { name: '添加到笔记' })).toHaveFocus();
+  await settle();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   await button('删除').click();
   await expect.element(message('回答2')).not.toBeInTheDocument();
   await expect.element(message('问题2。')).toBeVisible();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { UiPositionService } from '@/core/ui_position_service';
 import { testWorld } from '@/testing/test_world';
@@ -48,12 +49,17 @@ test('tells tap, double tap, long press and drag apart, and remembers its place 
   await pause(350);
   expect(seen).toEqual(['tap', 'double', 'long']);
 
+  seen.length = 0;
+  (element as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{ContextMenu}');
+  expect(seen.splice(0)).toEqual(['tap', 'long']);
+
   send('pointerdown', x, y);
   send('pointermove', 100, 200);
   send('pointermove', -500, 5000);
   send('pointerup', -500, 5000);
   await pause(350);
-  expect(seen).toHaveLength(3);
+  expect(seen).toEqual([]);
   await screen.unmount();
   const again = await render(control);
   const moved = again.getByRole('button').element().getBoundingClientRect();

@@ -1,6 +1,7 @@
 import { type PointerEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { UiPosition } from '@/core/ui_position_service';
 import { ignoreSecondTap } from '../double_tap_guard';
+import { isMenuKey } from '../press_handlers';
 import styles from './floating_control.module.css';
 import { useFloatingPlace } from './use_floating_place';
 
@@ -88,7 +89,10 @@ export function FloatingControl(props: FloatingControlProps) {
         onPointerDown={onPointerDown}
         onPointerUp={onPointerEnd}
         onPointerCancel={onPointerEnd}
-        onContextMenu={(event) => event.preventDefault()}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          if (isMenuKey(event)) props.onLongPress?.();
+        }}
         onKeyDown={(event) => {
           if (event.key === 'Enter' || event.key === ' ') props.onTap?.();
         }}

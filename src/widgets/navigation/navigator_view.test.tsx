@@ -1,6 +1,7 @@
 import { action, observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -110,6 +111,23 @@ test('the back key closes the topmost thing and hands results back', async () =>
   await expect.element(screen.getByText('home 0')).toBeVisible();
   await vi.waitFor(() => expect(history.state?.depth ?? 0).toBe(0));
   await vi.waitFor(() => expect(registry.isRegistered(Counter)).toBe(false));
+});
+
+test('Escape closes what lies on top, one after the other, wherever the focus stands', async () => {
+  const screen = await show();
+  const sheet = navigator.sheet(() => <input aria-label="name" />);
+  await screen.getByRole('textbox').click();
+  const dialog = navigator.dialog(() => <p>a dialog</p>);
+  await expect.element(screen.getByText('a dialog')).toBeVisible();
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}');
+  await dialog.result;
+  expect(sheet.isOpen).toBe(true);
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await sheet.result;
+  await userEvent.keyboard('{Escape}');
+  expect(navigator.topPage?.name).toBe('/');
 });
 
 test('a page closes and is replaced beneath others', async () => {

@@ -9,6 +9,7 @@ import { Freeze } from './freeze';
 import styles from './navigator_view.module.css';
 import { PageContext } from './page_context';
 import { SnackbarHost } from './snackbar_host';
+import { useKey } from './use_key';
 
 /** Draws the stack of pages, dialogs and sheets, and above them the floating controls and snackbars. */
 export const NavigatorView = observer(({ source = navigator }: { source?: Navigator }) => {
@@ -33,6 +34,11 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
   const element = useRef<HTMLDivElement>(null);
   const isFrozen = useLater(isCovered, entry.duration + 100);
   useFocusOnTop(element, isTop, entry.kind !== 'page');
+  useKey(element, 'Escape', (event) => {
+    if (entry.kind === 'page') return;
+    event.preventDefault();
+    void entry.back();
+  });
   // A covered view may still hear of a scrolling that was under way, but has no elements any more to ask for their place.
   const endScrolling = (event: UIEvent) => isFrozen && event.stopPropagation();
   const moves = entry.kind === 'page' ? styles[entry.transition] : styles[entry.kind];
@@ -47,11 +53,6 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
       style={{ '--duration': `${entry.duration}ms` } as CSSProperties}
       onScrollCapture={endScrolling}
       onScrollEndCapture={endScrolling}
-      onKeyDown={(event) => {
-        if (event.key !== 'Escape' || event.nativeEvent.isComposing || entry.kind === 'page') return;
-        event.stopPropagation();
-        void entry.back();
-      }}
     >
       <Freeze isFrozen={isFrozen}>{entry.kind === 'page' ? <Page page={entry} /> : <Overlay overlay={entry} />}</Freeze>
     </div>
@@ -126,8 +127,8 @@ function useLater(value: boolean, delay: number): boolean {
   return value && isLater;
 }
 
-/** A dialog or sheet takes the focus when it opens; whatever had it before gets it back. */
-function useFocusOnTop(element: { current: HTMLElement | null }, isTop: boolean, takesFocus: boolean): void {
+/** What opens above the rest takes the focus; whatever had it before gets it back. */
+export function useFocusOnTop(element: { current: HTMLElement | null }, isTop: boolean, takesFocus: boolean): void {
   const lastFocus = useRef<{ element: HTMLElement; isMarked: boolean } | null>(null);
   useEffect(() => {
     const layer = element.current;

@@ -1,6 +1,7 @@
 import type Quill from 'quill/core.js';
 import Delta from 'quill-delta';
 import { describe, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { navigator } from '@/core/navigator';
 import { AppTheme } from '../theme/app_theme';
@@ -73,6 +74,36 @@ test.each([
     attributes ? { insert: '字', attributes } : { insert: '字' },
   ]);
 });
+
+test.each([{ list: 'bullet' }, { list: 'ordered', indent: 1 }, { blockquote: true }, { 'code-block': true }, {}])(
+  'Tab leaves a line with %j in both directions, and everything as it was',
+  async (attributes) => {
+    const document = [{ insert: '\t甲乙' }, { insert: '\n', attributes }];
+    await render(
+      <>
+        <button type="button">保存</button>
+        {field({ content: document })}
+        <button type="button">粗体</button>
+      </>,
+    );
+    const before = readDocument(quill);
+    for (const [cursor, length] of [
+      [0, 0],
+      [1, 0],
+      [1, 2],
+    ] as const) {
+      quill.focus();
+      quill.setSelection(cursor, length);
+      await userEvent.keyboard('{Tab}');
+      expect(window.document.activeElement).toHaveTextContent('粗体');
+      await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+      expect(quill.getSelection()).toMatchObject({ index: cursor, length });
+      await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+      expect(window.document.activeElement).toHaveTextContent('保存');
+    }
+    expect(readDocument(quill)).toEqual(before);
+  },
+);
 
 test('shows what cannot be drawn, and opens only web addresses', async () => {
   const screen = await render(

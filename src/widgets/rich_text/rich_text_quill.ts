@@ -97,6 +97,8 @@ export function createQuill(host: HTMLElement, placeholder: string): Quill {
     placeholder,
     modules: { clipboard: { matchers: pasteMatchers }, uploader: { mimetypes: [] } },
   });
+  // Tab leads to the next control, as everywhere: a text that kept it would let nobody out who has only a keyboard.
+  delete quill.keyboard.bindings.Tab;
   guideInput(quill);
   return quill;
 }

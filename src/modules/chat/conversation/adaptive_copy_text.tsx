@@ -1,11 +1,12 @@
 import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
 import CheckBoxOutlined from '@mui/icons-material/CheckBoxOutlined';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
 import type { ChatMessage } from '@/models/chat_message';
 import { copyText } from '@/widgets/copy_text';
-import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
+import { CustomPopupMenuButton, openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { addToNote } from '../add_to_note';
@@ -28,6 +29,8 @@ interface AdaptiveCopyTextProps {
   children: ReactNode;
 }
 
+const menuLabel = '消息操作';
+
 /** A bubble: a long press opens the message's menu, and while messages are being picked, a tap picks it. */
 export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
   const { message, onMarginPress, className, style, children } = props;
@@ -42,12 +45,20 @@ export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
       if (isPicking) return;
       const isBesideText = (start.target as Element).matches('[data-bubble]');
       if (isBesideText && onMarginPress) onMarginPress();
-      else void openPopupMenu(start, '消息操作', () => menuOf(props, selection, conversation));
+      else void openPopupMenu(start, menuLabel, () => menuOf(props, selection, conversation));
     },
   );
   return (
     <div data-bubble data-picking={isPicking || undefined} className={className} style={style} {...press}>
       {children}
+      {!isPicking && (
+        <CustomPopupMenuButton
+          isForKeys
+          icon={<MoreHoriz />}
+          label={menuLabel}
+          itemBuilder={() => menuOf(props, selection, conversation)}
+        />
+      )}
     </div>
   );
 });

@@ -171,6 +171,12 @@ export class ImmersiveReviewController {
     this.showBottomMenu = !this.showBottomMenu;
   }
 
+  /** It stays, also when it had shown itself only for a moment. */
+  openBottomMenu(): void {
+    clearTimeout(this.#menuTimer);
+    this.showBottomMenu = true;
+  }
+
   increaseFontSize(): void {
     this._setFontSize(this.fontSize + 2);
   }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page as browser } from 'vitest/browser';
+import { page as browser, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { ReviewService } from '@/data/review/review_service';
@@ -137,6 +137,42 @@ test('the end of a selection leaves the menu alone; the list leads anywhere, and
   await expect.element(browser.getByText('16 / 30')).toBeVisible();
   await expectNote('内容26');
   expect(left()).toBe(0);
+});
+
+test('Enter leads from the paper to the rating, and Escape back', async () => {
+  await openReview(2);
+  // Also while the menu shows itself only for a moment, and from a page without anything to stand on.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menu()).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await whenMenuHasGone();
+  const onTap = vi.fn();
+  navigator.addFloating(() => (
+    <button type="button" onClick={onTap}>
+      计时
+    </button>
+  ));
+  await expect.element(button('计时')).toBeVisible();
+  (button('计时').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  expect(onTap).toHaveBeenCalledOnce();
+  expect(menu().query()).toBeNull();
+
+  const content = '内容1\n\n'.repeat(100);
+  await world.find(NoteProvider).updateNote(noteIds[0]!, (note) => note.copyWith({ content }));
+  const text = shownNote()!.parentElement!;
+  await expect.poll(() => text.scrollHeight).toBeGreaterThan(2000);
+  text.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menu()).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(text);
+  await whenMenuHasGone();
+
+  navigator.dialog(() => <p>提示</p>);
+  await expect.element(browser.getByText('提示')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(menu().query()).toBeNull();
 });
 
 test('a photo that fills the screen shows the menu first, and opens while the menu is there', async () => {

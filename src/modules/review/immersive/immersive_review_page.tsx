@@ -2,6 +2,7 @@ import ArrowBack from '@mui/icons-material/ArrowBack';
 import MenuBookOutlined from '@mui/icons-material/MenuBookOutlined';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import type { PageDefinition, PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { EmptyState } from '@/widgets/empty_state';
@@ -13,6 +14,7 @@ import { ImmersiveReviewController } from './immersive_review_controller';
 import styles from './immersive_review_page.module.css';
 import { ReviewMenu } from './review_menu';
 import { ReviewNote } from './review_note';
+import { useMenuKeys } from './use_menu_keys';
 import { usePaperTap } from './use_paper_tap';
 
 /** The notes of a review, one to a page, on paper. A tap on it shows and hides the menu. */
@@ -20,11 +22,14 @@ const ImmersiveReviewPage = observer(() => {
   const review = useService(ImmersiveReviewController);
   const { recordUserInteraction } = review.reviewController.reviewService;
   const paperTap = usePaperTap(review.toggleBottomMenu, () => !review.showBottomMenu);
+  const paper = useRef<HTMLDivElement>(null);
+  const ratingButton = useRef<HTMLButtonElement>(null);
+  useMenuKeys(review, paper, ratingButton);
   return (
-    <div className={styles.page} onScrollCapture={recordUserInteraction} {...paperTap}>
+    <div ref={paper} className={styles.page} onScrollCapture={recordUserInteraction} {...paperTap}>
       <Notes review={review} />
       <div className={styles.statusBar} />
-      {review.immersiveNotes.length > 0 && <ReviewMenu review={review} />}
+      {review.immersiveNotes.length > 0 && <ReviewMenu review={review} ratingButton={ratingButton} />}
     </div>
   );
 });

@@ -11,7 +11,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import LinearProgress from '@mui/material/LinearProgress';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { navigator } from '@/core/navigator';
 import { DialogFrame } from '@/widgets/dialogs';
 import type { ImmersiveReviewController } from './immersive_review_controller';
@@ -24,8 +24,13 @@ interface ReviewProps {
   review: ImmersiveReviewController;
 }
 
+interface ReviewMenuProps extends ReviewProps {
+  /** The button that rates the note. */
+  ratingButton: Ref<HTMLButtonElement>;
+}
+
 /** Lies below the screen until it is called. */
-export const ReviewMenu = observer(({ review }: ReviewProps) => {
+export const ReviewMenu = observer(({ review, ratingButton }: ReviewMenuProps) => {
   const { showBottomMenu } = review;
   return (
     <div className={styles.menu} inert={!showBottomMenu} data-shown={showBottomMenu || undefined}>
@@ -34,7 +39,7 @@ export const ReviewMenu = observer(({ review }: ReviewProps) => {
       </IconButton>
       <div className={styles.panel} onClick={(event) => event.stopPropagation()}>
         <Position review={review} />
-        <Actions review={review} />
+        <Actions review={review} ratingButton={ratingButton} />
       </div>
     </div>
   );
@@ -66,13 +71,18 @@ const Position = observer(({ review }: ReviewProps) => {
   );
 });
 
-const Actions = observer(({ review }: ReviewProps) => {
+const Actions = observer(({ review, ratingButton }: ReviewMenuProps) => {
   const note = review.currentNote;
   if (!note) return null;
   const isReviewed = review.isNoteReviewCompleted(note);
   return (
     <div className={styles.actions}>
-      <Action label={isReviewed ? '重新评价' : '完成'} isPale={isReviewed} onTap={() => void rateNote(review, note)}>
+      <Action
+        ref={ratingButton}
+        label={isReviewed ? '重新评价' : '完成'}
+        isPale={isReviewed}
+        onTap={() => void rateNote(review, note)}
+      >
         <CheckCircle />
       </Action>
       <Action label="字体" onTap={() => showFontSizeDialog(review)}>
@@ -89,6 +99,7 @@ const Actions = observer(({ review }: ReviewProps) => {
 });
 
 interface ActionProps {
+  ref?: Ref<HTMLButtonElement>;
   label: string;
   isPale?: boolean;
   isDisabled?: boolean;
@@ -96,8 +107,9 @@ interface ActionProps {
   children: ReactNode;
 }
 
-const Action = ({ label, isPale, isDisabled, onTap, children }: ActionProps) => (
+const Action = ({ ref, label, isPale, isDisabled, onTap, children }: ActionProps) => (
   <button
+    ref={ref}
     type="button"
     className={styles.action}
     data-pale={isPale || isDisabled || undefined}

@@ -1,7 +1,7 @@
 import { type MouseEvent, useRef } from 'react';
 
-/** What takes a tap itself. */
-const controls = 'a, button, input, textarea, select, label, summary, [role="button"], [data-mark]';
+/** What takes a tap itself, and the key Enter. */
+export const controls = 'a, button, input, textarea, select, label, summary, [role="button"], [data-mark]';
 
 const hasSelection = () => Boolean(document.getSelection()?.toString());
 

@@ -18,6 +18,7 @@ import { ChoiceChips } from '@/widgets/chips';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
+import { pressedByKeys } from '@/widgets/press_handlers';
 import { TimeAgo } from '@/widgets/time_ago';
 import { MarkedPassage } from '../marked_passage';
 import { readQuestion } from './asked_question';
@@ -125,9 +126,10 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
 function QuestionText({ question }: { question: QuestionModel }) {
   const [isWhole, setWhole] = useState(false);
   const { text } = readQuestion(question.question);
+  const beginning = truncateMarkdown(text, 100);
   return (
-    <div className={styles.question} onClick={() => setWhole(!isWhole)}>
-      {buildSupplementNoteMarkdown(isWhole ? text : truncateMarkdown(text, 100))}
+    <div className={styles.question} onClick={() => setWhole(!isWhole)} {...(text !== beginning && pressedByKeys)}>
+      {buildSupplementNoteMarkdown(isWhole ? text : beginning)}
     </div>
   );
 }

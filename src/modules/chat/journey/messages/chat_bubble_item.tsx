@@ -2,13 +2,14 @@ import BookmarkBorder from '@mui/icons-material/BookmarkBorder';
 import CheckBoxOutlined from '@mui/icons-material/CheckBoxOutlined';
 import ContentCopy from '@mui/icons-material/ContentCopy';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import PersonOutlined from '@mui/icons-material/PersonOutlined';
-import { type CSSProperties, type PointerEvent, useMemo } from 'react';
+import { type CSSProperties, type MouseEvent, useMemo } from 'react';
 import { localIso } from '@/base/clock';
 import { splitAtMatches } from '@/base/text_matches';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { type ChatMessage, FileAttachment, MessageOrigin } from '@/models/chat_message';
-import { openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
+import { CustomPopupMenuButton, openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { pressHandlers } from '@/widgets/press_handlers';
 import { TextWithMatches } from '@/widgets/text_with_matches';
 import { confirmDeletion } from '../../confirm_deletion';
@@ -33,6 +34,7 @@ interface ChatBubbleItemProps {
   highlightKeywords: readonly string[];
 }
 
+const menuLabel = '消息操作';
 const TutorIcon = chatGlyphs[59393];
 
 /** A stored message: who said it and when, its text with the words of a search marked, its photos and files. */
@@ -40,7 +42,8 @@ export function ChatBubbleItem(props: ChatBubbleItemProps) {
   const { message, actions, highlightKeywords } = props;
   const isUser = message.origin === MessageOrigin.user;
   const files = message.attachments.filter((attachment) => attachment instanceof FileAttachment);
-  const openMenu = (start: PointerEvent) => openPopupMenu(start, '消息操作', () => menuOf(props));
+  const menu = () => menuOf(props);
+  const openMenu = (start: MouseEvent) => openPopupMenu(start, menuLabel, menu);
   return (
     <article className={isUser ? styles.own : styles.tutors} {...(actions && pressHandlers(() => {}, openMenu))}>
       <header className={styles.sender}>
@@ -69,6 +72,7 @@ export function ChatBubbleItem(props: ChatBubbleItemProps) {
         )}
       </div>
       <time className={styles.time}>{localIso(new Date(message.updated)).slice(5, 16).replace('T', ' ')}</time>
+      {actions && <CustomPopupMenuButton isForKeys icon={<MoreHoriz />} label={menuLabel} itemBuilder={menu} />}
     </article>
   );
 }
