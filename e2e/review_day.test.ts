@@ -13,8 +13,7 @@ import {
 
 startApplication();
 beforeAll(async () => {
-  // High enough for all cards: at the end of a list that scrolls, the floating ball covers the last one's button.
-  await openPhone({ time: '2027-03-01T20:00+08:00', viewport: { width: 390, height: 1300 } });
+  await openPhone({ time: '2027-03-01T20:00+08:00' });
   const titles = ['浮力', '惯性', '压强', '功率', '密度'];
   for (const title of titles) await writeNote(title);
   for (const title of titles) await planReviews(title);
@@ -55,7 +54,13 @@ test('two rounds of reviews in one day, from the bulb to the summary', async () 
 
   // Midnight passes.
   await waitUntil('03-02T09:00');
-  await bulb().getByText('5').click();
+  await bulb().getByText('5').waitFor();
+  const menu = (await button('更多操作').boundingBox())!;
+  for (const floating of [bulb(), button('免打扰')]) {
+    const { x, width } = (await floating.boundingBox())!;
+    expect(x + width).toBeLessThan(menu.x);
+  }
+  await bulb().click();
   await popup().getByText('物理 5').waitFor();
   await page.goBack();
   await popup().waitFor({ state: 'detached' });

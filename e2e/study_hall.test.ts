@@ -20,6 +20,7 @@ test('a pasted invitation leads into its room; from a closed one nothing is left
   await expect.poll(members).toBe(2);
   await button('返回').click();
   await expect.poll(members).toBe(1);
+  await page.getByText('已加入房间').waitFor({ state: 'detached' });
 
   // Whose phone was lost at the end has kept the seat.
   await send(friend, 'POST', `${path}/${room.roomId}/join`, {});

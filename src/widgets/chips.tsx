@@ -47,7 +47,7 @@ export function Chip({ children, icon, label, isChosen, color, onTap, onRemove }
     <span {...look}>
       {icon}
       {onTap ? (
-        <button type="button" aria-label={label} onClick={onTap}>
+        <button type="button" className="touch" aria-label={label} onClick={onTap}>
           {text}
         </button>
       ) : (
@@ -55,7 +55,7 @@ export function Chip({ children, icon, label, isChosen, color, onTap, onRemove }
       )}
       <button
         type="button"
-        className={styles.remove}
+        className={`${styles.remove} touch`}
         aria-label={`移除${children}`}
         onClick={() => {
           // The next chip slides under the finger.

@@ -83,7 +83,7 @@ export function CardOptions({ card, isSolved, chosen = '', onChoose }: CardOptio
         return (
           <li key={letter} data-mark={mark}>
             {onChoose ? (
-              <button type="button" aria-pressed={mark === 'chosen'} onClick={() => onChoose(index)}>
+              <button type="button" className="touch" aria-pressed={mark === 'chosen'} onClick={() => onChoose(index)}>
                 {content}
               </button>
             ) : (

@@ -1,4 +1,4 @@
-import { type PointerEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { UiPosition } from '@/core/ui_position_service';
 import { ignoreSecondTap } from '../double_tap_guard';
 import { isMenuKey } from '../press_handlers';
@@ -80,7 +80,7 @@ export function FloatingControl(props: FloatingControlProps) {
   };
 
   return (
-    <div ref={area} className={styles.area} style={{ inset: limits }}>
+    <div ref={area} className={styles.area} style={{ '--limits': limits } as CSSProperties}>
       <button
         type="button"
         className={styles.movable}

@@ -35,7 +35,9 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
     area.current!.style.setProperty('--y', String(place.current.y));
   });
   useLayoutEffect(() => {
-    move.current(positions.read(name) ?? initial);
+    const kept = positions.read(name);
+    area.current!.toggleAttribute('data-moved', kept !== null);
+    move.current(kept ?? initial);
   }, [name, positions, initial]);
 
   const drag = (event: PointerEvent<HTMLElement>, { x, y }: UiPosition) => {
@@ -80,6 +82,7 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
           if (Math.hypot(event.clientX - held.startX, event.clientY - held.startY) < dragDistance) return;
           held.state = 'dragging';
           hasDragged.current = true;
+          area.current!.toggleAttribute('data-moved', true);
           onDragStart?.();
         }
         drag(event, held);

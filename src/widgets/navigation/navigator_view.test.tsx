@@ -1,5 +1,6 @@
 import { action, observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import type { CSSProperties } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -292,6 +293,45 @@ test('a text at the lower edge covers no button, but for those that can be scrol
   });
   await expect.poll(toEdge).toBeGreaterThan(60);
   page.close();
+});
+
+test('a text at the upper edge stands below the bar and what cannot be scrolled away, also in a sheet', async () => {
+  const screen = await show();
+  const button = (name: string, style: CSSProperties) => (
+    <button type="button" style={{ display: 'block', height: 50, ...style }}>
+      {name}
+    </button>
+  );
+  const content = <div style={{ height: 1000 }}>{button('first row', {})}</div>;
+  const below = (name: string) => {
+    const { top } = screen.getByText('已保存').element().closest('[class*=snackbar]')!.getBoundingClientRect();
+    return top - screen.getByText(name).element().getBoundingClientRect().bottom;
+  };
+  navigator.to({
+    view: () => (
+      <>
+        {button('back', {})}
+        <div data-list style={{ height: 500, overflow: 'auto' }}>
+          {content}
+        </div>
+      </>
+    ),
+  });
+  await expect.element(screen.getByText('back')).toBeVisible();
+  navigator.snackbar('', '已保存', { duration: 60_000 });
+  await expect.element(screen.getByText('已保存')).toBeVisible();
+  await expect.poll(() => below('first row')).toBe(12);
+  document.querySelector('[data-list]')!.scrollTop = 200;
+  await expect.poll(() => below('back')).toBe(12);
+
+  navigator.sheet(() => (
+    <>
+      {button('close', { position: 'sticky', top: 0 })}
+      <div style={{ height: 1000 }} />
+    </>
+  ));
+  await expect.element(screen.getByText('close')).toBeVisible();
+  await expect.poll(() => below('close')).toBe(12);
 });
 
 test('the second tap of a double tap does not reach what the first has opened or uncovered', async () => {

@@ -5,7 +5,7 @@ import type { Navigator } from '@/core/navigator';
 import type { Snackbar } from '@/core/snackbars';
 import { doubleTapTime, ignoreSecondTap } from '../double_tap_guard';
 import styles from './snackbar_host.module.css';
-import { riseAboveControls } from './snackbar_place';
+import { moveOffControls } from './snackbar_place';
 
 /**
  * How long a text stays when the next one waits, so that results never come late, or the student has gone on. The reason
@@ -28,7 +28,7 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
   const [isPassed, setPassed] = useState(false);
   const { action, look } = snackbar;
   const view = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => (snackbar.position === 'bottom' ? keepAboveControls(view.current!) : undefined), [snackbar]);
+  useLayoutEffect(() => keepOffControls(view.current!, snackbar.position), [snackbar]);
   const isShort = isHurried || (isPassed && !action && snackbar.tone !== 'error');
   useEffect(() => {
     const shortTime = snackbar.tone === 'error' ? hurriedErrorTime : hurriedTime;
@@ -68,15 +68,14 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
 }
 
 /** Looks again while the text is there: a page may come or go beneath it, and the keyboard, too. */
-function keepAboveControls(view: HTMLElement): () => void {
+function keepOffControls(view: HTMLElement, edge: 'top' | 'bottom'): () => void {
   const place = () => {
-    const layer = view.closest('[role=status]')!.parentElement!.querySelector(':scope > [tabindex="-1"]:not([inert])');
-    if (!layer) return;
     // Where it would stand at the edge, whatever movement it is in.
     const { offsetLeft: left, offsetTop: top, offsetWidth: width, offsetHeight: height } = view;
-    const risen = Number.parseFloat(view.style.getPropertyValue('--rise')) || 0;
-    const rise = riseAboveControls(layer, new DOMRect(left, top + risen, width, height));
-    view.style.setProperty('--rise', `${rise}px`);
+    const moved = Number.parseFloat(view.style.getPropertyValue('--move')) || 0;
+    const atEdge = edge === 'top' ? top - moved : top + moved;
+    const move = moveOffControls(edge, view, new DOMRect(left, atEdge, width, height));
+    view.style.setProperty('--move', `${move}px`);
   };
   place();
   const timer = setInterval(place, 250);

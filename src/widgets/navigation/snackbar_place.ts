@@ -1,44 +1,59 @@
-/** Between the text and what it stands above, in pixels. */
+/** Between the text and what it keeps clear of, in pixels. */
 const gap = 12;
 
 /** As much of a control as a finger needs. */
 const fingerWidth = 48;
 
+type Edge = 'top' | 'bottom';
+
 /**
- * How far a text that appears at the lower edge has to move up so that it covers no bar and no button. What can be
- * scrolled out from under it counts for nothing, and so does a large control that can be tapped above it.
+ * How far a text that appears at an edge of the screen has to move inwards so that it covers no bar and no button. What can
+ * be scrolled out from under it counts for nothing, and so does a large control that can be tapped beyond it.
  */
-export function riseAboveControls(layer: Element, box: DOMRect): number {
-  const controls = [...layer.querySelectorAll('button, a, input, textarea, [role=button]')].map((control) => ({
-    control,
-    place: control.getBoundingClientRect(),
-  }));
-  let rise = 0;
-  // With buttons all over the screen the text stays above the lowest.
-  while (box.top - rise > innerHeight / 2) {
-    const top = box.top - rise;
+export function moveOffControls(edge: Edge, text: Element, box: DOMRect): number {
+  /** Where something begins and ends, counted from the edge. */
+  const measure = ({ top, bottom }: DOMRect) =>
+    edge === 'top' ? { start: top, end: bottom } : { start: innerHeight - bottom, end: innerHeight - top };
+  const controls = [...document.querySelectorAll('button, a, input, textarea, [role=button]')].map((control) => {
+    const place = control.getBoundingClientRect();
+    return { control, place, ...measure(place) };
+  });
+  const { start: textStart, end: textEnd } = measure(box);
+  let move = 0;
+  let firstMove = 0;
+  while (textEnd + move < innerHeight / 2) {
     const covered = controls.filter(
-      ({ control, place }) =>
-        place.width > 0 &&
+      ({ control, place, start, end }) =>
         place.left < box.right &&
         place.right > box.left &&
-        place.top < box.bottom - rise &&
-        place.bottom > top &&
-        place.top > top - fingerWidth &&
-        !canBeScrolled(control, place.bottom - top, layer),
+        start < textEnd + move &&
+        end > textStart + move &&
+        end < textEnd + move + fingerWidth &&
+        canBeTapped(control, place, text) &&
+        !canBeScrolled(control, edge, textEnd + move - start),
     );
-    if (covered.length === 0) break;
-    rise = box.bottom - Math.min(...covered.map(({ place }) => place.top)) + gap;
+    if (covered.length === 0) return move;
+    move = Math.max(...covered.map(({ end }) => end)) - textStart + gap;
+    firstMove ||= move;
   }
-  return rise;
+  // With buttons all over the screen it keeps clear only of the outermost.
+  return firstMove;
 }
 
-/** At the end of a page nothing moves up any more. */
-function canBeScrolled(control: Element, distance: number, layer: Element): boolean {
-  for (let around = control.parentElement; around && around !== layer; around = around.parentElement) {
-    const { scrollHeight, clientHeight, scrollTop } = around;
-    if (scrollHeight - clientHeight - scrollTop < distance) continue;
-    if (/auto|scroll/.test(getComputedStyle(around).overflowY)) return true;
+/** Whether it would answer if the text weren't there: other pages and the closed drawer lie below. */
+function canBeTapped(control: Element, { left, top, width, height }: DOMRect, text: Element): boolean {
+  const met = document.elementsFromPoint(left + width / 2, top + height / 2).find((element) => !text.contains(element));
+  return met !== undefined && control.contains(met);
+}
+
+/** At the end of a page nothing moves up any more, and at its beginning nothing moves down. */
+function canBeScrolled(control: Element, edge: Edge, distance: number): boolean {
+  for (let part: Element | null = control; part; part = part.parentElement) {
+    const { position, overflowY } = getComputedStyle(part);
+    if (position === 'sticky') return false;
+    if (part === control || !/auto|scroll/.test(overflowY)) continue;
+    const { scrollHeight, clientHeight, scrollTop } = part;
+    if ((edge === 'top' ? scrollTop : scrollHeight - clientHeight - scrollTop) >= distance) return true;
   }
   return false;
 }

@@ -67,7 +67,7 @@ const PlacedClock = observer(({ focus }: FocusProps) => {
       ref={area}
       className={styles.area}
       // It stands where the ball has stood for it, until the student moves it.
-      style={{ inset: ballLimits, ...colored(focus) }}
+      style={{ '--limits': ballLimits, ...colored(focus) } as CSSProperties}
       // Each tap here changes or moves what lies under the finger.
       onClick={ignoreSecondTap}
     >

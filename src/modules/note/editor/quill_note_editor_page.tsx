@@ -77,6 +77,7 @@ const Actions = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSave:
   const { history } = editor.quill;
   return (
     <div
+      className={styles.actions}
       onMouseDown={(event) => {
         event.preventDefault();
         editor.endComposition();

@@ -68,6 +68,7 @@ const ReviewCard = observer(({ note }: { note: NoteModel }) => {
           <button
             key={level}
             type="button"
+            className="touch"
             style={{ '--level': masteryRules[level].color } as CSSProperties}
             onClick={() => void rate(level)}
           >

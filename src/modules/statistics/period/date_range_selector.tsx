@@ -26,6 +26,7 @@ export const DateRangeSelector = observer(({ statistics }: { statistics: Statist
           <button
             key={range}
             type="button"
+            className="touch"
             aria-pressed={range === selectedTimeRange}
             onClick={() => setTimeRange(range)}
           >
@@ -48,7 +49,7 @@ export const DateRangeSelector = observer(({ statistics }: { statistics: Statist
           <CalendarMonth />
         </IconButton>
         {isCustomRange && (
-          <button type="button" className={styles.clear} onClick={() => setTimeRange(selectedTimeRange)}>
+          <button type="button" className={`${styles.clear} touch`} onClick={() => setTimeRange(selectedTimeRange)}>
             清除
             <Close />
           </button>

@@ -1,0 +1,57 @@
+import type { Locator } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { button, goBack, openMainPage, openPhone, page, startApplication, writeNote } from './roads';
+
+startApplication();
+beforeAll(() => openPhone());
+
+/**
+ * The buttons in sight that a finger misses: next to them, less than 22 px from their middle, nothing answers. Also those
+ * with an edge that answers for a neighbour.
+ */
+function findMissedButtons(): (string | null)[] {
+  const neighbours = 'button, a, [role=button], input, textarea, select, label, [contenteditable=true]';
+  const isMissed = (button: Element): boolean => {
+    const { left, top, width, height } = button.getBoundingClientRect();
+    const meet = (reach: (size: number) => number) => {
+      const [x, y] = [reach(width / 2), reach(height / 2)];
+      return [
+        [x, 0],
+        [-x, 0],
+        [0, y],
+        [0, -y],
+      ].map(([right, down]) => document.elementFromPoint(left + width / 2 + right!, top + height / 2 + down!));
+    };
+    const edges = meet((half) => half - 1);
+    // Lies beneath something, or partly beyond the screen.
+    if (edges.includes(null) || !edges.some((met) => button.contains(met))) return false;
+    return (
+      edges.some((met) => !button.contains(met)) ||
+      // A card that can be tapped shows it by the cursor only.
+      meet((half) => Math.max(half - 1, 21)).some(
+        (met) => met && !met.closest(neighbours) && getComputedStyle(met).cursor !== 'pointer',
+      )
+    );
+  };
+  return [...document.querySelectorAll('button:enabled, a')]
+    .filter((button) => !button.closest('[inert]') && isMissed(button))
+    .map((button) => button.ariaLabel ?? button.textContent);
+}
+
+async function expectNoneMissed(place: string, shown: Locator): Promise<void> {
+  await shown.last().waitFor();
+  await expect.poll(() => page.evaluate(findMissedButtons), { message: place }).toEqual([]);
+}
+
+test('a finger meets every button', async () => {
+  await writeNote('浮力', '物理', ['力学']);
+  await expectNoneMissed('笔记', button('更多操作'));
+  await button('更多操作').click();
+  await expectNoneMissed('更多操作', page.getByRole('menuitem'));
+  await goBack();
+  const mainPages = { 题库: button('错题本'), 数据: button('按周'), 工具: button('计算器'), 我的: button('学科管理') };
+  for (const [name, shown] of Object.entries(mainPages)) {
+    await openMainPage(name);
+    await expectNoneMissed(name, shown);
+  }
+});
