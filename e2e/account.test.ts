@@ -193,7 +193,7 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   });
   await typeCode();
   await button('返回').click();
-  await page.getByLabel('手机号').waitFor();
+  await page.getByRole('textbox', { name: '手机号' }).waitFor();
   await button('返回').click();
   await see('点击登录');
   answer();

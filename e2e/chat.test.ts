@@ -55,7 +55,7 @@ test('a question with two photos is stopped, asked in other words, and becomes a
     await page.setViewportSize({ width, height });
     await expect.poll(async () => (await button('清空对话').boundingBox())!.y).toBeLessThan(height);
   }
-  await hold(page.getByText('方法一：'));
+  await hold(messages().getByText('方法一：'));
   await menuItem('多选模式').click();
   await page.getByText('请用两种方法解这道题').click();
   await see('已选择 2 项');

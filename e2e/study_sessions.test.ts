@@ -57,8 +57,8 @@ test('a student over whose phone the network was gone stands where the room does
   }
 
   // A student who leaves twice in a row gets one report; what the room says meanwhile makes no second one.
-  const question = owner!.session.closeWithSession(navigator.dialog(() => null));
-  const answer = navigator.sheet(() => null);
+  const question = owner!.session.closeWithSession(navigator.dialog(() => null, { label: '提问' }));
+  const answer = navigator.sheet(() => null, { label: '回答' });
   const leaving = [1, 2].map(() => friend!.session.navigateToReportPage({ isCompleted: false }));
   await owner!.session.closeRoom();
   await Promise.all(leaving);

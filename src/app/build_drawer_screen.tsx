@@ -25,8 +25,8 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
   const page = usePage();
   const sidebar = useRef<HTMLElement>(null);
   const main = useRef<HTMLDivElement>(null);
-  useFocusOnTop(sidebar, isOpen, true);
-  useFocusOnTop(main, !isOpen, false);
+  useFocusOnTop(sidebar, isOpen);
+  useFocusOnTop(main, !isOpen);
 
   const move = useCallback((willOpen: boolean, behavior: ScrollBehavior = 'smooth') => {
     isWantedOpen.current = willOpen;
@@ -111,7 +111,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
           }}
         />
       </nav>
-      <div ref={main} className={styles.page}>
+      <div ref={main} tabIndex={-1} className={styles.page}>
         <button
           type="button"
           className={styles.menu}

@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { NavigationController } from '@/core/navigation_controller';
@@ -21,6 +22,11 @@ export const NavigationScreen = observer(() => {
       return false;
     });
   }, [isHome, page, controller]);
+  useEffect(() => {
+    runInAction(() => {
+      page.part = Page;
+    });
+  }, [page, Page]);
   return (
     <BuildDrawerScreen selectedIndex={currentIndex} onDestinationSelected={controller.changeIndex}>
       {Page ? (

@@ -41,6 +41,8 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   view: ComponentType | null = null;
   /** What kept the page from opening; see `retry`. */
   failure: unknown = null;
+  /** Which of several views the page shows, if it has them. Another one takes the focus like a new page. */
+  part: unknown = null;
   /** Where the floating controls stand on a page of keys, which they must not cover. */
   floatingSeat: HTMLElement | null = null;
   #load!: () => PageDefinition<never> | Promise<PageDefinition<never>>;
@@ -57,7 +59,12 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   ) {
     super(id, navigator, duration);
     this.scope = registry.openScope(name);
-    makeObservable(this, { view: observableRef, failure: observableRef, floatingSeat: observableRef });
+    makeObservable(this, {
+      view: observableRef,
+      failure: observableRef,
+      part: observableRef,
+      floatingSeat: observableRef,
+    });
   }
 
   get arguments(): Arguments {
@@ -110,7 +117,7 @@ export interface OverlayOptions {
   /** False leaves only the back key. */
   closesByTapBeside?: boolean;
   /** Names it for screen readers. */
-  label?: string;
+  label: string;
   /** Resting heights of a sheet as parts of the screen, rising; it opens at the first and can be dragged between. */
   heights?: readonly number[];
 }
@@ -221,21 +228,21 @@ export class Navigator {
     return page;
   }
 
-  dialog<T = unknown>(render: (dialog: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
+  dialog<T = unknown>(render: (dialog: OverlayHandle<T>) => ReactNode, options: OverlayOptions): OverlayHandle<T> {
     return this.#openOverlay('dialog', render, options, 150);
   }
 
-  sheet<T = unknown>(render: (sheet: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
+  sheet<T = unknown>(render: (sheet: OverlayHandle<T>) => ReactNode, options: OverlayOptions): OverlayHandle<T> {
     return this.#openOverlay('sheet', render, options, 250);
   }
 
   /** Comes in from the right side, as high as the screen. */
-  drawer<T = unknown>(render: (drawer: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
+  drawer<T = unknown>(render: (drawer: OverlayHandle<T>) => ReactNode, options: OverlayOptions): OverlayHandle<T> {
     return this.#openOverlay('drawer', render, options, 250);
   }
 
   /** Fills the screen above everything, also above what opens later, and outlasts a change of all pages. */
-  cover<T = unknown>(render: (cover: OverlayHandle<T>) => ReactNode, options: OverlayOptions = {}): OverlayHandle<T> {
+  cover<T = unknown>(render: (cover: OverlayHandle<T>) => ReactNode, options: OverlayOptions): OverlayHandle<T> {
     return this.#openOverlay('cover', render, options, defaultDuration);
   }
 

@@ -1,6 +1,7 @@
 import Divider from '@mui/material/Divider';
 import MenuItem from '@mui/material/MenuItem';
 import MenuList from '@mui/material/MenuList';
+import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
@@ -97,7 +98,13 @@ interface MenuPlace {
 }
 
 function showMenu(place: MenuPlace, label: string, itemBuilder: PopupMenuBuilder): Promise<unknown> {
-  return navigator.cover((menu) => <PopupMenu menu={menu} place={place} itemBuilder={itemBuilder} />, { label }).result;
+  const menu = navigator.cover((menu) => <PopupMenu menu={menu} place={place} itemBuilder={itemBuilder} />, { label });
+  // Another page may open by itself, such as that of a tapped reminder.
+  const stop = when(
+    () => navigator.topPage !== menu.page,
+    () => menu.close(),
+  );
+  return menu.result.finally(stop);
 }
 
 interface PopupMenuProps {

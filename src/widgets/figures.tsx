@@ -13,7 +13,7 @@ export function FigureCard({ title, action, children }: FigureCardProps) {
   return (
     <section className={styles.card} aria-label={title}>
       <div className={styles.head}>
-        <h3>{title}</h3>
+        <h2>{title}</h2>
         {action}
       </div>
       {children}

@@ -14,7 +14,7 @@ export function CardStack({ children }: { children: ReactNode }) {
 export function ListCard({ title, children }: { title?: string; children: ReactNode }) {
   return (
     <section className={styles.card}>
-      {title && <h3 className={styles.title}>{title}</h3>}
+      {title && <h2 className={styles.title}>{title}</h2>}
       {children}
     </section>
   );

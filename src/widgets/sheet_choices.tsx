@@ -1,5 +1,6 @@
 import type SvgIcon from '@mui/material/SvgIcon';
 import type { ReactNode } from 'react';
+import type { OverlayHandle } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from './list_card';
 import { SheetHeader } from './sheet_header';
 
@@ -15,13 +16,14 @@ interface SheetChoicesProps<T> {
   title: string;
   choices: readonly SheetChoice<T>[];
   onChoose: (value: T) => void;
+  sheet: Pick<OverlayHandle, 'close'>;
 }
 
 /** The content of a sheet that offers one thing out of a few. */
-export function SheetChoices<T extends string>({ icon, title, choices, onChoose }: SheetChoicesProps<T>) {
+export function SheetChoices<T extends string>({ icon, title, choices, onChoose, sheet }: SheetChoicesProps<T>) {
   return (
     <>
-      <SheetHeader icon={icon} title={title} />
+      <SheetHeader icon={icon} title={title} sheet={sheet} />
       <CardStack>
         <ListCard>
           {choices.map(({ value, Icon, title, text }) => (

@@ -11,8 +11,8 @@ interface SheetHeaderProps {
   text?: ReactNode;
   /** Further buttons. */
   children?: ReactNode;
-  /** What the cross closes; without it there is none. */
-  sheet?: Pick<OverlayHandle, 'close'>;
+  /** What the cross closes. */
+  sheet: Pick<OverlayHandle, 'close'>;
 }
 
 /** The head of a bottom sheet. It stays while what follows it scrolls. */
@@ -20,16 +20,16 @@ export function SheetHeader({ icon, title, text, children, sheet }: SheetHeaderP
   return (
     <header className={styles.header}>
       {icon}
-      <div className={styles.texts}>
-        <h2>{title}</h2>
-        {text}
+      <div className={styles.content}>
+        <div className={styles.texts}>
+          <h2>{title}</h2>
+          {text}
+        </div>
+        {children}
       </div>
-      {children}
-      {sheet && (
-        <IconButton aria-label="关闭" onClick={() => sheet.close()}>
-          <Close />
-        </IconButton>
-      )}
+      <IconButton aria-label="关闭" onClick={() => sheet.close()}>
+        <Close />
+      </IconButton>
     </header>
   );
 }

@@ -46,7 +46,7 @@ export function Showcase({ cards, period, delay = 0, onTap }: ShowcaseProps) {
               onTap?.();
             }}
           >
-            <h3>{title}</h3>
+            <h2>{title}</h2>
             {content}
           </section>
         ))}

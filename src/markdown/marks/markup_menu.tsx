@@ -4,6 +4,7 @@ import Delete from '@mui/icons-material/Delete';
 import { navigator } from '@/core/navigator';
 import { MarkdownOperation, operationDisplayNames } from '@/markdown_text/markup_format';
 import type { MarkContent } from '@/markdown_text/types';
+import { SheetHeader } from '@/widgets/sheet_header';
 import { copyPassage } from './copy_passage';
 import styles from './markup_menu.module.css';
 
@@ -21,20 +22,22 @@ export function showMarkupMenu({ operation, id, passage }: MarkContent, remove?:
         act();
       };
       return (
-        <div className={styles.menu}>
-          <h2>{name}</h2>
-          <p>「{passage}」</p>
-          <button type="button" onClick={choose(() => void copyPassage(passage))}>
-            <ContentCopy color="primary" />
-            复制
-          </button>
-          {remove && (
-            <button type="button" onClick={choose(() => remove(passage, operation, id))}>
-              {isHighlight ? <CleaningServicesOutlined color="error" /> : <Delete color="error" />}
-              {isHighlight ? '清除高亮' : '删除'}
+        <>
+          <SheetHeader title={name} sheet={sheet} />
+          <div className={styles.menu}>
+            <p>「{passage}」</p>
+            <button type="button" onClick={choose(() => void copyPassage(passage))}>
+              <ContentCopy color="primary" />
+              复制
             </button>
-          )}
-        </div>
+            {remove && (
+              <button type="button" onClick={choose(() => remove(passage, operation, id))}>
+                {isHighlight ? <CleaningServicesOutlined color="error" /> : <Delete color="error" />}
+                {isHighlight ? '清除高亮' : '删除'}
+              </button>
+            )}
+          </div>
+        </>
       );
     },
     { label: name },

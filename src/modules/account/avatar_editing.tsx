@@ -26,7 +26,7 @@ export async function editAvatar(auth: AuthController): Promise<void> {
   const sheet = navigator.sheet<Choice>(
     (handle) => (
       <>
-        <SheetHeader title="更换头像" />
+        <SheetHeader title="更换头像" sheet={handle} />
         <div className={styles.choices}>
           {choices.map(({ choice, label, icon }) => (
             <button key={choice} type="button" data-choice={choice} onClick={() => handle.close(choice)}>

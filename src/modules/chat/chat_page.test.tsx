@@ -117,6 +117,33 @@ test('the end of the conversation stays in sight until the student scrolls up, a
   conversation.stop();
 });
 
+test('a screen reader hears a finished answer once and whole, and a stopped one not at all', async () => {
+  talk(1);
+  navigator.toNamed('/chat');
+  await expect.element(message('回答1')).toBeVisible();
+  const spoken: string[] = [];
+  const status = scroller().parentElement!.querySelector('[role=status]')!;
+  const observer = new MutationObserver(() => spoken.push(status.textContent!));
+  observer.observe(status, { childList: true, characterData: true, subtree: true });
+  const conversation = world.find(ChatConversation);
+
+  const stopped = growingAnswer();
+  await conversation.send('什么是力？', []);
+  stopped.write('力是');
+  await expect.element(message('力是')).toBeVisible();
+  conversation.stop();
+
+  const answer = growingAnswer();
+  await conversation.send('面积？', []);
+  answer.write('**三角形**的面积');
+  await expect.element(message('三角形的面积')).toBeVisible();
+  answer.write('是 $S=\\frac{1}{2}ah$。');
+  answer.end();
+  await expect.element(button('清空对话')).toBeVisible();
+  expect(spoken).toEqual(['三角形的面积是 S=1/2ah。']);
+  observer.disconnect();
+});
+
 test('an answer that is stopped shows no half formula and no open signs', async () => {
   const answer = growingAnswer();
   navigator.toNamed('/chat');

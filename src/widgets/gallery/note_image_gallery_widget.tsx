@@ -31,7 +31,7 @@ export function NoteImageGalleryWidget(props: NoteImageGalleryWidgetProps) {
         <Picture attachment={attachments[0]!} number={1} borderRadius={16} />
       ) : (
         <div className={styles.several}>
-          <h3 className={styles.header}>{attachments.length}张图片附件</h3>
+          <h2 className={styles.header}>{attachments.length}张图片附件</h2>
           {attachments.length <= 3 ? <Strip attachments={attachments} /> : <Grid attachments={attachments} />}
         </div>
       )}

@@ -93,12 +93,15 @@ test('the back key closes the topmost thing and hands results back', async () =>
   const screen = await show();
   const page = navigator.toPath('/note/physics', { arguments: 7 });
   await expect.element(screen.getByText(/note 7 of physics/)).toBeVisible();
-  const sheet = navigator.sheet(() => <p>a sheet</p>);
-  const dialog = navigator.dialog<string>((handle) => (
-    <button type="button" onClick={() => handle.close('yes')}>
-      confirm
-    </button>
-  ));
+  const sheet = navigator.sheet(() => <p>a sheet</p>, { label: 'sheet' });
+  const dialog = navigator.dialog<string>(
+    (handle) => (
+      <button type="button" onClick={() => handle.close('yes')}>
+        confirm
+      </button>
+    ),
+    { label: 'dialog' },
+  );
   await screen.getByText('confirm').click();
   expect(await dialog.result).toBe('yes');
   dialog.close('again');
@@ -116,9 +119,9 @@ test('the back key closes the topmost thing and hands results back', async () =>
 
 test('Escape closes what lies on top, one after the other, wherever the focus stands', async () => {
   const screen = await show();
-  const sheet = navigator.sheet(() => <input aria-label="name" />);
+  const sheet = navigator.sheet(() => <input aria-label="name" />, { label: 'sheet' });
   await screen.getByRole('textbox').click();
-  const dialog = navigator.dialog(() => <p>a dialog</p>);
+  const dialog = navigator.dialog(() => <p>a dialog</p>, { label: 'dialog' });
   await expect.element(screen.getByText('a dialog')).toBeVisible();
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Escape}');
@@ -203,8 +206,8 @@ test('what cannot be loaded or drawn offers another try and the way back, and no
   const openings = [
     () => navigator.toPath('/broken'),
     () => navigator.to({ view: FragileView }),
-    () => navigator.sheet(() => <FragileView />),
-    () => navigator.dialog(FragileView),
+    () => navigator.sheet(() => <FragileView />, { label: 'sheet' }),
+    () => navigator.dialog(FragileView, { label: 'dialog' }),
   ];
   for (const open of openings) {
     isBroken = true;
@@ -230,6 +233,51 @@ test('the way back from the only page leads to the library', async () => {
   await screen.getByRole('button', { name: '返回' }).click();
   await broken.result;
   await expect.element(screen.getByText('home', { exact: false })).toBeVisible();
+});
+
+test('a page takes the focus and gives it back, but takes it from no field and nothing above it', async () => {
+  const screen = await show();
+  navigator.to({ view: () => <button type="button">open</button> });
+  const opener = screen.getByRole('button', { name: 'open' });
+  await opener.click();
+  const note = navigator.to(async () => ({ view: () => <h1>详情</h1> }));
+  const layer = screen.getByRole('group', { name: '详情' });
+  await expect.element(layer).toHaveFocus();
+  expect(getComputedStyle(layer.element()).outlineStyle).toBe('none');
+
+  const search = navigator.to({ view: () => <input aria-label="search" ref={(field) => field?.focus()} /> });
+  await expect.element(screen.getByLabelText('search')).toHaveFocus();
+  search.close();
+  await expect.element(layer).toHaveFocus();
+
+  const cover = navigator.cover(() => <button type="button">retry</button>, { label: 'cover' });
+  const retry = screen.getByRole('button', { name: 'retry' });
+  await retry.click();
+  const beneath = navigator.to({ view: () => <h1>提醒</h1> });
+  await expect.element(screen.getByText('提醒')).toBeInTheDocument();
+  await expect.element(retry).toHaveFocus();
+  cover.close();
+  await expect.element(screen.getByRole('group', { name: '提醒' })).toHaveFocus();
+
+  beneath.close();
+  note.close();
+  await expect.element(opener).toHaveFocus();
+
+  const tab = observable.box('题库');
+  const tabs = navigator.to({
+    view: observer(() => (
+      <>
+        <h1>{tab.get()}</h1>
+        {tab.get() === '题库' && <button type="button">uploads</button>}
+      </>
+    )),
+  });
+  await screen.getByRole('button', { name: 'uploads' }).click();
+  action(() => {
+    tab.set('我拍的');
+    tabs.part = tab.get();
+  })();
+  await expect.element(screen.getByRole('group', { name: '我拍的' })).toHaveFocus();
 });
 
 test('snackbars are shown one after the other', async () => {
@@ -324,12 +372,15 @@ test('a text at the upper edge stands below the bar and what cannot be scrolled 
   document.querySelector('[data-list]')!.scrollTop = 200;
   await expect.poll(() => below('back')).toBe(12);
 
-  navigator.sheet(() => (
-    <>
-      {button('close', { position: 'sticky', top: 0 })}
-      <div style={{ height: 1000 }} />
-    </>
-  ));
+  navigator.sheet(
+    () => (
+      <>
+        {button('close', { position: 'sticky', top: 0 })}
+        <div style={{ height: 1000 }} />
+      </>
+    ),
+    { label: 'sheet' },
+  );
   await expect.element(screen.getByText('close')).toBeVisible();
   await expect.poll(() => below('close')).toBe(12);
 });
@@ -337,11 +388,14 @@ test('a text at the upper edge stands below the bar and what cannot be scrolled 
 test('the second tap of a double tap does not reach what the first has opened or uncovered', async () => {
   const screen = await show();
   const onTap = vi.fn();
-  navigator.dialog(() => (
-    <button type="button" onClick={onTap}>
-      delete
-    </button>
-  ));
+  navigator.dialog(
+    () => (
+      <button type="button" onClick={onTap}>
+        delete
+      </button>
+    ),
+    { label: 'dialog' },
+  );
   await expect.element(screen.getByText('delete')).toBeInTheDocument();
   const touch = new PointerEvent('click', { bubbles: true, pointerType: 'touch' });
   const tap = (text = 'delete') => screen.getByText(text).element().dispatchEvent(touch);

@@ -33,9 +33,12 @@ export const NavigatorView = observer(({ source = navigator }: { source?: Naviga
 const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop: boolean; isCovered: boolean }) => {
   const element = useRef<HTMLDivElement>(null);
   const isFrozen = useLater(isCovered, entry.duration + 100);
-  useFocusOnTop(element, isTop, entry.kind !== 'page');
+  const isPage = entry.kind === 'page';
+  // A page that still loads has nothing to be read out.
+  const content = isPage ? (entry.part ?? entry.view ?? entry.failure) : entry;
+  useFocusOnTop(element, isTop ? content : null);
   useKey(element, 'Escape', (event) => {
-    if (entry.kind === 'page') return;
+    if (isPage) return;
     event.preventDefault();
     void entry.back();
   });
@@ -48,6 +51,7 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
       // A layer that is not on top takes neither touches nor focus, and screen readers skip it.
       inert={!isTop}
       tabIndex={-1}
+      role={isPage ? 'group' : undefined}
       data-closing={entry.isOpen ? undefined : ''}
       className={`${styles.layer} ${moves}`}
       style={{ '--duration': `${entry.duration}ms` } as CSSProperties}
@@ -127,24 +131,34 @@ function useLater(value: boolean, delay: number): boolean {
   return value && isLater;
 }
 
-/** What opens above the rest takes the focus; whatever had it before gets it back. */
-export function useFocusOnTop(element: { current: HTMLElement | null }, isTop: boolean, takesFocus: boolean): void {
+/**
+ * What comes on top takes the focus, unless a field in it has it already; whatever had it before gets it back. A screen
+ * reader then says the page's title. Without content, the layer is covered or still loads.
+ */
+export function useFocusOnTop(element: { current: HTMLElement | null }, content: unknown): void {
   const lastFocus = useRef<{ element: HTMLElement; isMarked: boolean } | null>(null);
   useEffect(() => {
     const layer = element.current;
-    if (!isTop || !layer) return;
-    if (!layer.contains(document.activeElement)) {
+    if (!content || !layer) return;
+    // The browser lays the page out to move the focus, which the next frame does anyway.
+    const frame = requestAnimationFrame(() => {
+      if (layer.role === 'group') layer.ariaLabel = layer.querySelector('h1')?.textContent ?? null;
+      if (layer.contains(document.activeElement)) return;
       const { element: last, isMarked } = lastFocus.current ?? {};
       // After typing, the browser would mark a button that was only touched before.
-      if (last?.isConnected) last.focus({ preventScroll: true, focusVisible: isMarked });
-      else if (takesFocus) layer.focus({ preventScroll: true });
-    }
+      last?.focus({ preventScroll: true, focusVisible: isMarked });
+      // New, or what had it is gone.
+      if (!layer.contains(document.activeElement)) layer.focus({ preventScroll: true });
+    });
     const remember = (event: FocusEvent) => {
       const { target } = event;
       if (!(target instanceof HTMLElement)) return;
       lastFocus.current = { element: target, isMarked: target.matches(':focus-visible') };
     };
     layer.addEventListener('focusin', remember);
-    return () => layer.removeEventListener('focusin', remember);
-  }, [element, isTop, takesFocus]);
+    return () => {
+      cancelAnimationFrame(frame);
+      layer.removeEventListener('focusin', remember);
+    };
+  }, [element, content]);
 }

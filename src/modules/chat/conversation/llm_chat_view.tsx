@@ -7,6 +7,7 @@ import { SelectionBottomBar } from '../selection_bottom_bar';
 import { ChatConversation } from './chat_conversation';
 import { ChatHistoryView } from './chat_history_view';
 import { MessageSelectionController } from './message_selection_controller';
+import { SpokenAnswer } from './spoken_answer';
 
 /** The conversation with the input bar below it. */
 export const LlmChatView = observer(() => {
@@ -15,6 +16,7 @@ export const LlmChatView = observer(() => {
   return (
     <>
       <ChatHistoryView />
+      <SpokenAnswer />
       {selectionMode ? (
         <SelectionPanel />
       ) : (

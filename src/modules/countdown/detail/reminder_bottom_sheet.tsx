@@ -51,7 +51,7 @@ export const ReminderBottomSheet = observer(({ detail, sheet }: ReminderBottomSh
   };
   return (
     <>
-      <SheetHeader title="提醒设置">
+      <SheetHeader title="提醒设置" sheet={sheet}>
         {reminders.length > 0 && <span className={styles.count}>共 {reminders.length} 个提醒</span>}
       </SheetHeader>
       {reminders.length > 0 && !notificationsEnabled && (

@@ -67,6 +67,7 @@ function Row({ controller, countdown }: { controller: CountdownHomeController; c
   return (
     <div className={styles.row}>
       <SwipeActionItem
+        title={countdown.title}
         isPinned={countdown.isPinned}
         onPin={() => void controller.switchPin(countdown)}
         onEdit={() => openCreatePage({ type: countdown.type, countdown })}

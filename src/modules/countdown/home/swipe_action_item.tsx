@@ -8,8 +8,10 @@ import type { ReactNode } from 'react';
 import { navigator } from '@/core/navigator';
 import { SwipedRow } from '@/widgets/list/swiped_row';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
+import { SheetHeader } from '@/widgets/sheet_header';
 
 interface SwipeActionItemProps {
+  title: string;
   isPinned: boolean;
   onPin: () => void;
   onEdit: () => void;
@@ -22,7 +24,7 @@ const blue = '#3B82F6';
 const red = '#EF4444';
 
 /** A row that, drawn to the left, offers what can be done with it. */
-export function SwipeActionItem({ isPinned, onPin, onEdit, onDelete, children }: SwipeActionItemProps) {
+export function SwipeActionItem({ title, isPinned, onPin, onEdit, onDelete, children }: SwipeActionItemProps) {
   const PinIcon = isPinned ? PushPin : PushPinOutlined;
   const actions = [
     { icon: <PinIcon style={{ color: amber }} />, title: isPinned ? '取消置顶' : '置顶', run: onPin },
@@ -30,18 +32,24 @@ export function SwipeActionItem({ isPinned, onPin, onEdit, onDelete, children }:
     { icon: <Delete style={{ color: red }} />, title: '删除', run: onDelete },
   ];
   const showActions = async () => {
-    const sheet = navigator.sheet<() => void>((sheet) => (
-      <CardStack>
-        <ListCard>
-          {actions.map(({ icon, title, run }) => (
-            <ListItem key={title} icon={icon} title={title} onTap={() => sheet.close(run)} />
-          ))}
-        </ListCard>
-        <Button size="large" onClick={() => sheet.close()}>
-          取消
-        </Button>
-      </CardStack>
-    ));
+    const sheet = navigator.sheet<() => void>(
+      (sheet) => (
+        <>
+          <SheetHeader title={title} sheet={sheet} />
+          <CardStack>
+            <ListCard>
+              {actions.map(({ icon, title, run }) => (
+                <ListItem key={title} icon={icon} title={title} onTap={() => sheet.close(run)} />
+              ))}
+            </ListCard>
+            <Button size="large" onClick={() => sheet.close()}>
+              取消
+            </Button>
+          </CardStack>
+        </>
+      ),
+      { label: title },
+    );
     (await sheet.result)?.();
   };
   return (

@@ -1,8 +1,8 @@
-import Button from '@mui/material/Button';
 import { useState } from 'react';
 import { twoDigits } from '@/base/time_texts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { ReminderModel } from '@/models/reminder_model';
+import { SheetActions } from '@/widgets/sheet_actions';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { typeColor } from '../type_color';
 import { WheelColumn, WheelColumns } from '../wheel_column';
@@ -26,14 +26,7 @@ function ReminderPicker({ color, sheet }: { color: string; sheet: OverlayHandle<
   const [minute, setMinute] = useState(0);
   return (
     <div {...typeColor(color)}>
-      <SheetHeader title={title}>
-        <Button color="inherit" onClick={() => sheet.close()}>
-          取消
-        </Button>
-        <Button variant="contained" onClick={() => sheet.close(new ReminderModel(days, { hour, minute }))}>
-          确定
-        </Button>
-      </SheetHeader>
+      <SheetHeader title={title} sheet={sheet} />
       <WheelColumns>
         <WheelColumn label="提醒时间" isWide items={daysBefore} value={days} onChange={setDays}>
           {formatDaysBefore}
@@ -45,6 +38,7 @@ function ReminderPicker({ color, sheet }: { color: string; sheet: OverlayHandle<
           {(minute) => `${twoDigits(minute)}分`}
         </WheelColumn>
       </WheelColumns>
+      <SheetActions sheet={sheet} onConfirm={() => sheet.close(new ReminderModel(days, { hour, minute }))} />
     </div>
   );
 }

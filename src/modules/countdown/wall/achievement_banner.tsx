@@ -31,15 +31,19 @@ const daysOfEntry = 30;
 
 function showYearlyStatistics({ timeWall }: CountdownHomeController): void {
   const count = timeWall.summary?.count ?? 0;
-  navigator.sheet((sheet) => (
-    <>
-      <SheetHeader icon={<BarChart />} title="年度统计" sheet={sheet} />
-      <CardStack>
-        <Figures>
-          <Figure name="完成倒数日" value={`${count}个`} />
-          <Figure name="总倒数天数" value={`${count * daysOfEntry}天`} />
-        </Figures>
-      </CardStack>
-    </>
-  ));
+  const title = '年度统计';
+  navigator.sheet(
+    (sheet) => (
+      <>
+        <SheetHeader icon={<BarChart />} title={title} sheet={sheet} />
+        <CardStack>
+          <Figures>
+            <Figure name="完成倒数日" value={`${count}个`} />
+            <Figure name="总倒数天数" value={`${count * daysOfEntry}天`} />
+          </Figures>
+        </CardStack>
+      </>
+    ),
+    { label: title },
+  );
 }

@@ -43,7 +43,9 @@ const FilterButton = observer(({ controller }: { controller: CountdownHomeContro
       color="inherit"
       aria-label="筛选"
       aria-pressed={isFiltered}
-      onClick={() => navigator.sheet((sheet) => <FilterSheet controller={controller} sheet={sheet} />)}
+      onClick={() =>
+        navigator.sheet((sheet) => <FilterSheet controller={controller} sheet={sheet} />, { label: '筛选条件' })
+      }
     >
       <FilterList />
     </IconButton>

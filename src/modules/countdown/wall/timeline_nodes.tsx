@@ -28,7 +28,7 @@ export function EventCard({ countdown, isLast }: { countdown: CountdownModel; is
         type="button"
         className={styles.card}
         style={{ '--type': countdown.getCategoryColor(), '--status': color } as CSSProperties}
-        onClick={() => navigator.sheet((sheet) => <EntrySheet countdown={countdown} sheet={sheet} />)}
+        onClick={() => navigator.sheet((sheet) => <EntrySheet countdown={countdown} sheet={sheet} />, { label: title })}
       >
         <span className={styles.head}>
           <span aria-hidden>{typeLooks[type].emoji}</span>

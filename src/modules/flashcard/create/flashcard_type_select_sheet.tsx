@@ -9,6 +9,7 @@ import { type CSSProperties, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { FlashcardType } from '@/models/flashcard_model';
+import { SheetActions } from '@/widgets/sheet_actions';
 import { SheetHeader } from '@/widgets/sheet_header';
 import styles from './flashcard_type_select_sheet.module.css';
 
@@ -85,12 +86,12 @@ function FlashcardTypeSelectSheet({ sheet, title, selectedText }: FlashcardTypeS
           </Button>
         </div>
       </div>
-      <footer className={styles.footer}>
-        <Button onClick={() => sheet.close()}>取消</Button>
-        <Button variant="contained" disabled={chosen.length === 0} onClick={() => sheet.close(chosen)}>
-          生成题卡
-        </Button>
-      </footer>
+      <SheetActions
+        sheet={sheet}
+        confirmLabel="生成题卡"
+        disabled={chosen.length === 0}
+        onConfirm={() => sheet.close(chosen)}
+      />
     </>
   );
 }

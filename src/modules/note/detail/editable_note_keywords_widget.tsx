@@ -8,7 +8,7 @@ export const EditableNoteKeywordsWidget = observer(({ controller }: { controller
   const { editedKeywords } = controller;
   return (
     <section>
-      <h3 className={styles.heading}>关键词 {editedKeywords.length > 0 && <small>{editedKeywords.length}</small>}</h3>
+      <h2 className={styles.heading}>关键词 {editedKeywords.length > 0 && <small>{editedKeywords.length}</small>}</h2>
       <div className={`${styles.box} ${styles.keywords}`}>
         {editedKeywords.map((keyword) => (
           <Chip key={keyword} onRemove={() => controller.removeKeyword(keyword)}>

@@ -15,7 +15,7 @@ export const EditableNoteSummaryWidget = observer(({ controller }: { controller:
     <section className={styles.summary}>
       <header>
         <FormatQuote className={`${styles.quote} ${styles.opening}`} />
-        <h3>摘要</h3>
+        <h2>摘要</h2>
         {isGeneratingSummary ? (
           <CircularProgress size={24} />
         ) : (

@@ -11,7 +11,7 @@ export const EditableNoteTagsWidget = observer(({ controller }: { controller: No
   const mastery = find(TagCategory.mastery);
   return (
     <section>
-      <h3 className={styles.heading}>标签</h3>
+      <h2 className={styles.heading}>标签</h2>
       <div className={`${styles.box} ${styles.halves}`}>
         <Half
           label="学科"

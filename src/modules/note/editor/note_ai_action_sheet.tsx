@@ -69,6 +69,7 @@ function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
       title="AI助手"
       choices={[...(hasSelection ? needsSelection : []), ...always(hasSelection)]}
       onChoose={choose}
+      sheet={sheet}
     />
   );
 }

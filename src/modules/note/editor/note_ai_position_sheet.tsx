@@ -24,7 +24,14 @@ export function openNoteAiPositionSheet(hasSelection: boolean, action: NoteAiAct
     return hasSelection || value !== 'afterSelection';
   });
   return navigator.sheet<AiInsertPosition>(
-    (sheet) => <SheetChoices title="选择插入位置" choices={choices} onChoose={(position) => sheet.close(position)} />,
+    (sheet) => (
+      <SheetChoices
+        title="选择插入位置"
+        choices={choices}
+        onChoose={(position) => sheet.close(position)}
+        sheet={sheet}
+      />
+    ),
     { label: '选择插入位置' },
   );
 }

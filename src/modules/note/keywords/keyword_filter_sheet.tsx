@@ -39,7 +39,7 @@ interface SheetProps {
 function KeywordFilterSheet({ controller, sheet }: SheetProps) {
   return (
     <div className={styles.sheet}>
-      <SheetHeader title="关键词筛选">
+      <SheetHeader title="关键词筛选" sheet={sheet}>
         <Button
           startIcon={<ExploreOutlined />}
           onClick={() => {
@@ -69,18 +69,18 @@ const Keywords = observer(({ controller }: { controller: NoteController }) => {
   return <TagCloud items={items} alignment="center" {...cloudSettings} />;
 });
 
-const ClearButton = observer(({ controller, sheet }: SheetProps) =>
-  controller.selectedKeywords.length === 0 ? null : (
-    <Button
-      onClick={() => {
-        controller.clearKeywordFilter();
-        sheet.close();
-      }}
-    >
-      清除
-    </Button>
-  ),
-);
+/** Its place stays free, so that the first choice moves no keyword from under the finger. */
+const ClearButton = observer(({ controller, sheet }: SheetProps) => (
+  <Button
+    style={{ visibility: controller.selectedKeywords.length === 0 ? 'hidden' : undefined }}
+    onClick={() => {
+      controller.clearKeywordFilter();
+      sheet.close();
+    }}
+  >
+    清除
+  </Button>
+));
 
 /** The most frequent keywords and those already chosen; null until they are read. */
 function useKeywords(controller: NoteController): readonly KeywordFrequency[] | null {

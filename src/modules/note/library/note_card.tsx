@@ -48,11 +48,11 @@ export function NoteCard(props: NoteCardProps) {
             {isSelected && cardIcons.check}
           </span>
         )}
-        <h3 className={styles.title}>
+        <h2 className={styles.title}>
           <button type="button" aria-pressed={isSelectionMode ? isSelected : undefined}>
             {note.title}
           </button>
-        </h3>
+        </h2>
       </div>
       {hasMenu && (
         <div className={styles.menu}>

@@ -61,7 +61,7 @@ const ReviewCard = observer(({ note }: { note: NoteModel }) => {
         <MemoryHealthIndicator healthScore={health.score} masteryLevel={health.masteryLevel} size={24} />
         健康度: {Math.trunc(health.score)}
       </p>
-      <h3>{note.title}</h3>
+      <h2>{note.title}</h2>
       <p className={styles.summary}>{note.summary || generateSummary(note)}</p>
       <div className={styles.ratings}>
         {Object.values(MasteryLevel).map((level) => (

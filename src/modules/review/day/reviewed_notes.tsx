@@ -16,7 +16,7 @@ export const ReviewedNotes = observer(() => {
   useEffect(() => list.follow(() => latestFirst(reviews)), [list, reviews]);
   return (
     <section>
-      <h3 className={styles.title}>复习笔记详情</h3>
+      <h2 className={styles.title}>复习笔记详情</h2>
       <ListStates list={list} failure={{ title: '笔记没有读取成功' }} onRetry={() => list.load()}>
         {list.notes.map((note) => (
           <ReviewedNote key={note.id} note={note} />
@@ -42,7 +42,7 @@ const ReviewedNote = observer(({ note }: { note: NoteModel }) => {
       className={styles.note}
       style={{ '--level': health ? dayColors[health.masteryLevel] : undefined } as CSSProperties}
     >
-      <h4>{note.title}</h4>
+      <h3>{note.title}</h3>
       <p>
         掌握程度: {health?.masteryLevelText ?? '未知'}
         {gain !== 0 && (

@@ -169,7 +169,7 @@ test('Enter leads from the paper to the rating, and Escape back', async () => {
   expect(document.activeElement).toBe(text);
   await whenMenuHasGone();
 
-  navigator.dialog(() => <p>提示</p>);
+  navigator.dialog(() => <p>提示</p>, { label: '提示' });
   await expect.element(browser.getByText('提示')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(menu().query()).toBeNull();

@@ -17,7 +17,7 @@ export const ReviewTimelineView = observer(({ memoryHealth }: { memoryHealth: Me
     <FigureCard title="复习计划时间线">
       {reviewTimeline(memoryHealth).map(({ title, points }) => (
         <section key={title}>
-          <h4 className={styles.section}>{title}</h4>
+          <h3 className={styles.section}>{title}</h3>
           <ol className={styles.points}>
             {points.map((point) => (
               <TimelineItem key={point.index} point={point} now={now} />

@@ -86,9 +86,9 @@ function Sessions({ mode, counts, color, barColors }: SessionsProps) {
   const { count, completed, canceled } = counts;
   return (
     <>
-      <h4 className={styles.mode} style={{ color }}>
+      <h3 className={styles.mode} style={{ color }}>
         {mode}({count}次)
-      </h4>
+      </h3>
       <CountBars
         total={count}
         unit="次"

@@ -150,7 +150,7 @@ function SubjectList({ title, subjects, total, most, unit, color, restOf }: Subj
   const rest = subjects.size - shown.length;
   return (
     <>
-      <h4 className={styles.title}>{title}</h4>
+      <h3 className={styles.title}>{title}</h3>
       <CountBars total={total} unit={unit} bars={shown.map(([name, count]) => ({ name, count, color }))} />
       {rest > 0 && (
         <p className={styles.rest}>

@@ -117,7 +117,7 @@ test('one tap makes one link, which covers nothing that the student has opened s
   await button('分享统计数据').dblClick();
   await expect.element(button('分享统计数据')).toBeDisabled();
   expect(createStatisticsShare).toHaveBeenCalledTimes(1);
-  const dialog = navigator.dialog(() => '选择日期');
+  const dialog = navigator.dialog(() => '选择日期', { label: '选择日期' });
   answer(ApiResponse.success(shared, ''));
   await see('选择日期');
   await new Promise((resolve) => setTimeout(resolve, 100));

@@ -1,10 +1,10 @@
 import Face from '@mui/icons-material/Face';
-import Button from '@mui/material/Button';
 import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AvatarModel, AvatarType } from '@/models/avatar_model';
 import { Haptics } from '@/platform/haptics';
+import { SheetActions } from '@/widgets/sheet_actions';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { AvatarPresets } from '../service/avatar_presets';
 import styles from './avatar_selection_sheet.module.css';
@@ -26,7 +26,7 @@ function AvatarSelector({ current, sheet }: { current: AvatarModel; sheet: Overl
   const confirm = () => sheet.close(new AvatarModel(AvatarType.emoji, selected!));
   return (
     <div className={styles.panel}>
-      <SheetHeader icon={<Face />} title="选择头像" />
+      <SheetHeader icon={<Face />} title="选择头像" sheet={sheet} />
       <div className={styles.avatars}>
         {AvatarPresets.getEmojiCategories().map((category) => (
           <section key={category}>
@@ -41,14 +41,7 @@ function AvatarSelector({ current, sheet }: { current: AvatarModel; sheet: Overl
           </section>
         ))}
       </div>
-      <div className={styles.actions}>
-        <Button variant="outlined" onClick={() => sheet.close()}>
-          取消
-        </Button>
-        <Button variant="contained" disabled={selected === initial} onClick={confirm}>
-          确认选择
-        </Button>
-      </div>
+      <SheetActions sheet={sheet} confirmLabel="确认选择" disabled={selected === initial} onConfirm={confirm} />
     </div>
   );
 }

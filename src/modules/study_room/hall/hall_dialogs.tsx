@@ -22,7 +22,7 @@ export function chooseSoloSchedule(): Promise<StudySchedule | undefined> {
   return navigator.sheet<StudySchedule>(
     (sheet) => (
       <>
-        <SheetHeader title={`${soloRoomSign} 单人自习室`} />
+        <SheetHeader title={`${soloRoomSign} 单人自习室`} sheet={sheet} />
         <CardStack>
           <ListCard>
             {soloPlans.map(({ title, text, emoji, schedule }) => (

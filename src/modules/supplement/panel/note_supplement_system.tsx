@@ -20,10 +20,10 @@ export const NoteSupplementSystem = observer(({ noteId, hidesWhenEmpty = false }
   if (hidesWhenEmpty && !controller.hasFailed && !controller.supplementItems?.length) return null;
   return (
     <section aria-label="补充内容">
-      <h3 className={styles.title}>
+      <h2 className={styles.title}>
         <LibraryBooksOutlined />
         补充内容
-      </h3>
+      </h2>
       <SupplementContentList controller={controller} />
     </section>
   );

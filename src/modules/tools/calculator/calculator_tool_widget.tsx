@@ -96,7 +96,7 @@ function showHistory(calculator: CalculatorController): void {
 
 const CalculationHistory = observer(({ calculator, sheet }: CalculatorProps & { sheet: OverlayHandle }) => (
   <>
-    <SheetHeader title="计算历史" />
+    <SheetHeader title="计算历史" sheet={sheet} />
     {calculator.history.length === 0 && <EmptyState title="暂无历史记录" />}
     {calculator.history.map((entry, index) => (
       <button

@@ -1,11 +1,11 @@
 import Circle from '@mui/icons-material/Circle';
-import Button from '@mui/material/Button';
 import { useState } from 'react';
 import { clock } from '@/base/clock';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { ExamTypes } from '@/models/exam_type';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { MonthCalendar } from '@/widgets/month_calendar';
+import { SheetActions } from '@/widgets/sheet_actions';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { WheelPicker } from '@/widgets/wheel_picker';
 import type { GradeInputController } from './grade_input_controller';
@@ -83,13 +83,9 @@ function FullScoreSheet({ input, sheet }: { input: GradeInputController; sheet: 
   };
   return (
     <>
-      <SheetHeader title="设置满分">
-        <Button onClick={() => sheet.close()}>取消</Button>
-        <Button variant="contained" onClick={confirm}>
-          确定
-        </Button>
-      </SheetHeader>
+      <SheetHeader title="设置满分" sheet={sheet} />
       <WheelPicker items={fullScores} value={fullScore} onChange={setFullScore} label="满分" />
+      <SheetActions sheet={sheet} onConfirm={confirm} />
     </>
   );
 }
