@@ -38,6 +38,8 @@ export class MaterialTheme {
     const color = (main: string, contrastText: string) => ({ main, contrastText });
     return createTheme({
       cssVariables: true,
+      // For those who asked for calm, spinners and dialogs of MUI stand still, too.
+      motion: { reducedMotion: 'system' },
       palette: {
         mode,
         scheme,
