@@ -46,8 +46,9 @@ export default defineConfig({
   // first met when such a photo comes, and bundling it then would load the page again.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm', 'heic-to'] },
   worker: { format: 'es' },
-  // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice.
-  build: { target: 'es2023', cssTarget: 'chrome123', chunkSizeWarningLimit: 1300 },
+  // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice. For Chrome alone,
+  // `animation-timeline` would go into the `animation` shorthand, which Chrome then rejects.
+  build: { target: 'es2023', cssTarget: ['chrome123', 'firefox128'], chunkSizeWarningLimit: 1300 },
   server: {
     host: '127.0.0.1',
     // `npm start` in another terminal answers these.

@@ -75,6 +75,8 @@ test('the drawer takes the focus, and gives it back when it is closed', async ()
   const open = async () => {
     await press(menu, 'Shift+Tab');
     await expect.poll(() => hasFocus(drawer)).toBe(true);
+    // Its icon has become an arrow.
+    expect(await menu.locator('span').evaluate((icon) => getComputedStyle(icon).rotate)).toBe('180deg');
   };
   await open();
   await page.keyboard.press('Escape');

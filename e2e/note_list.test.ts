@@ -43,14 +43,22 @@ test('from the first start to a library in the order of its owner', async () => 
   await expectNotes(['a 古诗三首', 'b 圆的面积', 'c 浮力']);
 
   await expect.poll(() => subjects().allTextContents()).toEqual(['语文1', '数学1', '物理1']);
-  const [from, to] = await Promise.all([subjects().first().boundingBox(), subjects().last().boundingBox()]);
-  await page.mouse.move(from!.x + 35, from!.y + 40);
+  const { x, y } = (await subjects().last().boundingBox())!;
+  await page.mouse.move(x + 35, y + 40);
   await page.mouse.down();
   await page.waitForTimeout(400);
-  await page.mouse.move(to!.x + 20, to!.y + 40, { steps: 5 });
-  await page.mouse.move(to!.x + 35, to!.y + 40, { steps: 5 });
+  await page.mouse.move(20, y + 40, { steps: 10 });
+  // Held at the edge, it must not draw the drawer open beneath itself.
+  await page.waitForTimeout(500);
+  expect(Math.abs((await subjects().last().boundingBox())!.x + 15)).toBeLessThan(2);
   await page.mouse.up();
-  const order = ['数学1', '物理1', '语文1'];
+  await expect.poll(() => subjects().allTextContents()).toEqual(['物理1', '语文1', '数学1']);
+  await subjects().last().press('Space');
+  await page.getByText('移到第3位，共3个').waitFor({ state: 'attached' });
+  await page.keyboard.press('ArrowLeft');
+  await page.getByText('移到第2位，共3个').waitFor({ state: 'attached' });
+  await page.keyboard.press('Space');
+  const order = ['物理1', '数学1', '语文1'];
   await expect.poll(() => subjects().allTextContents()).toEqual(order);
 
   await reload();

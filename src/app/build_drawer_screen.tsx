@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { DrawerIndex } from '@/core/navigation_controller';
+import { navigator } from '@/core/navigator';
 import { useFocusOnTop } from '@/widgets/navigation/navigator_view';
 import { MainPageContext, usePage } from '@/widgets/navigation/page_context';
 import { useKey } from '@/widgets/navigation/use_key';
@@ -28,10 +29,11 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
   useFocusOnTop(sidebar, isOpen);
   useFocusOnTop(main, !isOpen);
 
-  const move = useCallback((willOpen: boolean, behavior: ScrollBehavior = 'smooth') => {
+  const move = useCallback((willOpen: boolean, isAtOnce = navigator.isStill) => {
     isWantedOpen.current = willOpen;
     isMovedByFinger.current = false;
-    scroller.current!.scrollTo({ left: willOpen ? 0 : scroller.current!.scrollWidth, behavior });
+    const left = willOpen ? 0 : scroller.current!.scrollWidth;
+    scroller.current!.scrollTo({ left, behavior: isAtOnce ? 'instant' : 'smooth' });
   }, []);
 
   useKey(sidebar, 'Escape', (event) => {
@@ -87,7 +89,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
       isWantedOpen.current = isAtOpen;
       isMovedByFinger.current = false;
     } else if (!(isWantedOpen.current ? isAtOpen : isAtClosed)) {
-      move(isWantedOpen.current, 'instant');
+      move(isWantedOpen.current, true);
     }
   }, [move]);
 

@@ -5,6 +5,7 @@ import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
 import { type ReactNode, useState } from 'react';
 import { visibleText } from '@/base/text';
+import { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import styles from './dialogs.module.css';
 import { useCaretAtEnd } from './use_caret_at_end';
@@ -94,8 +95,8 @@ interface PromptOptions {
   maxLines?: number;
   /** Judges every answer, also an empty one. Only true closes the dialog; a text is shown as what is wrong. */
   accepts?: (answer: string) => boolean | string | Promise<boolean | string>;
-  /** Hears of every change, for a draft. */
-  onChange?: (text: string) => void;
+  /** Holds what is typed until whoever asks has made something of it. */
+  draft?: Draft<{ text: string }>;
 }
 
 /**
@@ -108,8 +109,11 @@ export function promptText(options: PromptOptions): Promise<string | undefined> 
 }
 
 function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHandle<string> }) {
-  const { title, label, hint, maxLength, lines, accepts } = options;
-  const [text, setText] = useState(options.initial ?? '');
+  const { title, label, hint, maxLength, lines, accepts, draft } = options;
+  // What was typed since the draft was opened is only in a new one.
+  const [text, setText] = useState(
+    () => (draft ? new Draft(draft.name, draft.stored).initial.text : options.initial) ?? '',
+  );
   const [error, setError] = useState('');
   const [isBusy, setBusy] = useState(false);
   const answer = visibleText(text);
@@ -166,10 +170,10 @@ function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHan
               </span>
             )
           }
-          onChange={(event) => {
-            setText(event.target.value);
+          onChange={({ target: { value } }) => {
+            setText(value);
             setError('');
-            options.onChange?.(event.target.value);
+            draft?.keep(() => ({ text: value }));
           }}
           slotProps={{ htmlInput: { maxLength, 'aria-label': label ?? hint ?? title } }}
         />

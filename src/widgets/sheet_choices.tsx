@@ -17,10 +17,19 @@ interface SheetChoicesProps<T> {
   choices: readonly SheetChoice<T>[];
   onChoose: (value: T) => void;
   sheet: Pick<OverlayHandle, 'close'>;
+  /** More cards below. */
+  children?: ReactNode;
 }
 
 /** The content of a sheet that offers one thing out of a few. */
-export function SheetChoices<T extends string>({ icon, title, choices, onChoose, sheet }: SheetChoicesProps<T>) {
+export function SheetChoices<T extends string>({
+  icon,
+  title,
+  choices,
+  onChoose,
+  sheet,
+  children,
+}: SheetChoicesProps<T>) {
   return (
     <>
       <SheetHeader icon={icon} title={title} sheet={sheet} />
@@ -30,6 +39,7 @@ export function SheetChoices<T extends string>({ icon, title, choices, onChoose,
             <ListItem key={value} icon={<Icon />} title={title} text={text} onTap={() => onChoose(value)} />
           ))}
         </ListCard>
+        {children}
       </CardStack>
     </>
   );

@@ -23,10 +23,10 @@ export function openStreamingAnalysis(options: StreamingAnalysisOptions): Overla
 }
 
 /** Shows an answer that was left, as its draft has it. "重试" asks again for one that isn't whole. */
-export function reopenStreamingAnalysis(options: StreamingAnalysisOptions): void {
+export function reopenStreamingAnalysis(options: StreamingAnalysisOptions): OverlayHandle<string> {
   const analysis = new StreamingAnalysis(options);
   analysis.comeBack();
-  show(analysis);
+  return show(analysis);
 }
 
 function show(analysis: StreamingAnalysis): OverlayHandle<string> {

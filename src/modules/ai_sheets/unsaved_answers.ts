@@ -42,6 +42,11 @@ export class UnsavedAnswers<Question extends object> {
     return new Draft(name, { ...this._nothing, text: '', isWhole: false });
   }
 
+  /** For a ready-made question, which nobody misses as long as it has no answer. */
+  endUnanswered(answer: UnsavedAnswer<Question>): void {
+    if (!this.open(answer.name).initial.text) answer.end();
+  }
+
   /** Of all places. */
   all(): UnsavedAnswer<Question>[] {
     return Draft.names('')
@@ -50,7 +55,7 @@ export class UnsavedAnswers<Question extends object> {
   }
 
   /** The entries of a menu that lead back to them. */
-  menuItems(place: string, reopen: (answer: UnsavedAnswer<Question>) => Promise<void>) {
+  menuItems(place: string, reopen: (answer: UnsavedAnswer<Question>) => Promise<unknown>) {
     return this.#newestFirst(place).map((answer) => ({
       Icon: SaveOutlined,
       title: '未保存的解答',

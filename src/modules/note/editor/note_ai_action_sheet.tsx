@@ -4,7 +4,9 @@ import HelpOutlineOutlined from '@mui/icons-material/HelpOutlineOutlined';
 import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
 import ShortText from '@mui/icons-material/ShortText';
 import TextFormat from '@mui/icons-material/TextFormat';
+import type { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
+import { MenuCard, type MenuItem, unsavedSection } from '@/widgets/bar_menu';
 import { promptText } from '@/widgets/dialogs';
 import { type SheetChoice, SheetChoices } from '@/widgets/sheet_choices';
 import type { NoteAiAction } from './note_ai_prompts';
@@ -36,19 +38,27 @@ const always = (hasSelection: boolean): readonly SheetChoice<NoteAiAction>[] => 
   },
 ];
 
+interface NoteAiActionSheetOptions {
+  hasSelection: boolean;
+  /** Holds the student's question until it is asked. */
+  draft: Draft<{ text: string }>;
+  /** The way back to answers that were left unsaved. */
+  unsaved: readonly MenuItem[];
+}
+
 /** Offers what the assistant can do. The sheet's result is undefined when the student wants none of it. */
-export function openNoteAiActionSheet(hasSelection: boolean): OverlayHandle<NoteAiRequest> {
-  return navigator.sheet<NoteAiRequest>((sheet) => <NoteAiActionSheet sheet={sheet} hasSelection={hasSelection} />, {
+export function openNoteAiActionSheet(options: NoteAiActionSheetOptions): OverlayHandle<NoteAiRequest | MenuItem> {
+  return navigator.sheet<NoteAiRequest | MenuItem>((sheet) => <NoteAiActionSheet sheet={sheet} {...options} />, {
     label: 'AI助手',
   });
 }
 
-interface NoteAiActionSheetProps {
-  sheet: OverlayHandle<NoteAiRequest>;
-  hasSelection: boolean;
-}
-
-function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
+function NoteAiActionSheet({
+  sheet,
+  hasSelection,
+  draft,
+  unsaved,
+}: NoteAiActionSheetOptions & { sheet: OverlayHandle<NoteAiRequest | MenuItem> }) {
   const choose = async (action: NoteAiAction) => {
     if (action !== 'ask') {
       sheet.close({ action });
@@ -58,6 +68,7 @@ function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
       title: '你的问题',
       label: '针对所选内容提问',
       hint: '请输入你的问题...',
+      draft,
       lines: 4,
       accepts: () => true,
     });
@@ -70,6 +81,8 @@ function NoteAiActionSheet({ sheet, hasSelection }: NoteAiActionSheetProps) {
       choices={[...(hasSelection ? needsSelection : []), ...always(hasSelection)]}
       onChoose={choose}
       sheet={sheet}
-    />
+    >
+      {unsaved.length > 0 && <MenuCard {...unsavedSection(unsaved)} onChoose={(item) => sheet.close(item)} />}
+    </SheetChoices>
   );
 }

@@ -3,9 +3,11 @@ import type { Range } from 'quill/core.js';
 import type Delta from 'quill-delta';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
+import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { openStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
+import { openStreamingAnalysis, reopenStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
+import { type UnsavedAnswer, UnsavedAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import { copyText } from '@/widgets/copy_text';
 import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
@@ -30,6 +32,19 @@ const answerSheet = {
   completedStatusText: '分析完成',
 };
 
+interface Writing {
+  action: NoteAiAction;
+  /** What the student has asked in words of their own. */
+  question: string;
+  prompt: string;
+}
+
+const answers = new UnsavedAnswers<Writing>(
+  'writing-answer/',
+  { action: 'ask', question: '', prompt: '' },
+  ({ action, question }) => question || titles[action],
+);
+
 /** Has the model work on the selection or the whole document. Only what the student accepts and places goes in. */
 export class NoteAiAssistant {
   constructor(
@@ -41,31 +56,51 @@ export class NoteAiAssistant {
     if (!(await registry.find(StudentLogin).checkPermission(true))) return;
     const { selection } = this._editor;
     const hasSelection = selection.length > 0;
-    const request = await this._editor.ask(() => openNoteAiActionSheet(hasSelection).result);
-    if (!request || !this._page.isOpen) return;
+    // Those of a note end with it; a new one has no place of its own yet.
+    const [place = ''] = /^note\/\d+\//.exec(this._editor.draft.name) ?? [];
+    const draft = new Draft(`${place}writing-question`, { text: '' });
+    const unsaved = answers.menuItems(place, (answer) => this.#show(answer, reopenStreamingAnalysis));
+    const chosen = await this._editor.ask(() => openNoteAiActionSheet({ hasSelection, draft, unsaved }).result);
+    if (!chosen || !this._page.isOpen) return;
+    if ('run' in chosen) {
+      await chosen.run();
+      return;
+    }
+    const { action, question = '' } = chosen;
     const content = hasSelection ? this._editor.textForModel(selection) : this._editor.textForModel().trim();
-    const prompt = buildPrompt(request.action, content, request.question);
+    const answer = answers.begin(place, { action, question, prompt: buildPrompt(action, content, question) });
+    if (question) draft.end();
+    await this.#show(answer, openStreamingAnalysis);
+  }
+
+  /** Done when the sheet has closed for the first time. */
+  async #show(answer: UnsavedAnswer<Writing>, open: typeof openStreamingAnalysis): Promise<void> {
+    const { action, question, prompt } = answer.initial;
+    const { selection } = this._editor;
+    const hasSelection = selection.length > 0;
     const followed = follow(this._editor.quill, selection);
     let position: AiInsertPosition | undefined;
     let taken = '';
     const sheet = () =>
-      openStreamingAnalysis({
+      open({
         ...answerSheet,
-        title: titles[request.action],
-        buttonText: request.action === 'improve' ? '替换选中内容' : '插入到笔记',
+        title: titles[action],
+        buttonText: action === 'improve' && hasSelection ? '替换选中内容' : '插入到笔记',
+        draft: answer,
         start: () => registry.find(QwenProvider).generateStream(prompt),
         // Whoever backs out of the choice is back at the answer.
-        onConfirm: async (answer) => {
+        onConfirm: async (text) => {
           if (!this._page.isOpen) {
-            await copyText(answer.trim(), '编辑页已关闭，回答已复制到剪贴板', { duration: 3000 });
+            await copyText(text.trim(), '编辑页已关闭，回答已复制到剪贴板', { duration: 3000 });
             return true;
           }
-          taken = answer;
-          position = await openNoteAiPositionSheet(hasSelection, request.action).result;
+          taken = text;
+          position = await openNoteAiPositionSheet(hasSelection, action).result;
           return position !== undefined;
         },
         onEnd: async () => {
           followed.end();
+          if (!question) answers.endUnanswered(answer);
           await isBack;
           // The page gets the focus back a moment later.
           await new Promise((resolve) => setTimeout(resolve));

@@ -155,3 +155,36 @@ test('the answer of the model takes the place of the selection, in one step', as
   await button('撤销').click();
   expect((await stored())[0]).toEqual({ insert: '动能 ' });
 });
+
+test('a question and its answer outlast the editor until the answer is put in', async () => {
+  ask.mockImplementation(async function* () {
+    yield '质量与加速度之积';
+  });
+  const question = browser.getByRole('textbox', { name: '针对所选内容提问' });
+  const unsaved = browser.getByRole('button', { name: /^未保存的解答/ });
+  let page = await open({ insert: '力\n' });
+  await button('AI助手').click();
+  await browser.getByText('询问问题').click();
+  await question.fill('力是什么');
+  await button('取消').click();
+  await browser.getByText('询问问题').click();
+  await expect.element(question).toHaveValue('力是什么');
+  await button('确定').click();
+  await expect.element(browser.getByText('质量与加速度之积')).toBeVisible();
+  await navigator.back();
+  page.close();
+  await page.result;
+
+  page = await open({ insert: '力\n' });
+  await button('AI助手').click();
+  await expect.element(unsaved).toHaveTextContent('力是什么');
+  await unsaved.click();
+  await button('插入到笔记').click();
+  await browser.getByText('在笔记末尾插入').click();
+  await expect.element(browser.getByText('插入成功')).toBeVisible();
+  expect(text().textContent).toContain('力质量与加速度之积');
+  await button('AI助手').click();
+  await expect.element(browser.getByText('询问问题')).toBeVisible();
+  expect(unsaved.elements()).toEqual([]);
+  expect(ask).toHaveBeenCalledOnce();
+});

@@ -78,9 +78,8 @@ const askForQuestion = (hasSelection: boolean, draft: QuestionSheetOptions['draf
     title: '你的问题',
     text: hasSelection ? '针对所选内容提问' : '针对笔记内容提问',
     hint: '请输入问题...',
-    initial: draft.initial.text,
+    draft,
     lines: 4,
     maxLines: 12,
     confirmLabel: '发送',
-    onChange: (text) => draft.keep(() => ({ text })),
   });

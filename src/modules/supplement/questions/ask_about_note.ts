@@ -86,8 +86,7 @@ export async function askAboutNote({
         return id !== null;
       },
       onEnd: () => {
-        // Nobody misses a ready-made question that wasn't answered.
-        if (!answer.initial.wish && !answers.open(answer.name).initial.text) answer.end();
+        if (!answer.initial.wish) answers.endUnanswered(answer);
       },
     });
     const subjectTag = note!.tags.find(({ category }) => category === TagCategory.subject) ?? null;

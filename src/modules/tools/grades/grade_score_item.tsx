@@ -22,7 +22,7 @@ const closesGaps: AnimateLayoutChanges = (change) =>
 
 /** A row that can be tapped, drawn aside to delete it, and moved. */
 export const GradeScoreItem = observer(({ score, grades, onTap, onDelete }: GradeScoreItemProps) => {
-  const { setNodeRef, listeners, transform, transition, isDragging } = useSortable({
+  const { setNodeRef, attributes, listeners, transform, transition, isDragging } = useSortable({
     id: score.id!,
     animateLayoutChanges: closesGaps,
     transition: { duration: 300, easing: 'ease' },
@@ -43,7 +43,13 @@ export const GradeScoreItem = observer(({ score, grades, onTap, onDelete }: Grad
         }
         onSwiped={onDelete}
       >
-        <button type="button" className={styles.item} onClick={onTap} {...listeners}>
+        <button
+          type="button"
+          className={styles.item}
+          aria-describedby={attributes['aria-describedby']}
+          onClick={onTap}
+          {...listeners}
+        >
           <span className={styles.texts}>
             <span className={styles.subject}>{grades.subjectOf(score)?.name ?? '未知学科'}</span>
             <span className={styles.exam}>

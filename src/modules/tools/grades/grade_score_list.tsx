@@ -44,18 +44,16 @@ export const GradeScoreList = observer(({ grades, scores }: GradeScoreListProps)
   );
   return (
     <ListStates list={scores} failure={{ title: '加载成绩记录失败' }} onRetry={scores.loadScores} empty={empty}>
-      <SortedItems ids={sortedScores.map(({ id }) => id!)} onMoved={move}>
-        <div className={styles.list}>
-          {sortedScores.map((score) => (
-            <GradeScoreItem
-              key={score.id}
-              score={score}
-              grades={grades}
-              onTap={() => showHistory(score)}
-              onDelete={() => askAndDelete(score)}
-            />
-          ))}
-        </div>
+      <SortedItems ids={sortedScores.map(({ id }) => id!)} onMoved={move} className={styles.list}>
+        {sortedScores.map((score) => (
+          <GradeScoreItem
+            key={score.id}
+            score={score}
+            grades={grades}
+            onTap={() => showHistory(score)}
+            onDelete={() => askAndDelete(score)}
+          />
+        ))}
       </SortedItems>
     </ListStates>
   );

@@ -64,18 +64,16 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
   };
   return (
     <nav className={styles.bar} aria-label="学科">
-      <SortedItems isHorizontal ids={shown.map((tag) => tag.id!)} onMoved={move}>
-        <div className={styles.list}>
-          {shown.map((tag) => (
-            <Subject
-              key={tag.id}
-              tag={tag}
-              count={controller.getSubjectNoteCount(tag.name)}
-              isSelected={isSelected(tag)}
-              onTap={() => controller.filterBySubject(tag)}
-            />
-          ))}
-        </div>
+      <SortedItems isHorizontal ids={shown.map((tag) => tag.id!)} onMoved={move} className={styles.list}>
+        {shown.map((tag) => (
+          <Subject
+            key={tag.id}
+            tag={tag}
+            count={controller.getSubjectNoteCount(tag.name)}
+            isSelected={isSelected(tag)}
+            onTap={() => controller.filterBySubject(tag)}
+          />
+        ))}
       </SortedItems>
       <button type="button" className={styles.fold} aria-label="收起学科导航" onClick={fold}>
         <span className={styles.badge}>
@@ -94,7 +92,7 @@ interface SubjectProps {
 }
 
 function Subject({ tag, count, isSelected, onTap }: SubjectProps) {
-  const { setNodeRef, listeners, transform, transition, isDragging } = useSortable({ id: tag.id! });
+  const { setNodeRef, attributes, listeners, transform, transition, isDragging } = useSortable({ id: tag.id! });
   const Icon = icons[tag.name] ?? School;
   const style = {
     '--subject': tagColor(tag.name),
@@ -108,6 +106,7 @@ function Subject({ tag, count, isSelected, onTap }: SubjectProps) {
       className={isDragging ? `${styles.item} ${styles.lifted}` : styles.item}
       style={style}
       aria-pressed={isSelected}
+      aria-describedby={attributes['aria-describedby']}
       onClickCapture={useDoubleTapGuard(isSelected)}
       onClick={onTap}
       {...listeners}
