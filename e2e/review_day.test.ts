@@ -4,6 +4,7 @@ import {
   openPhone,
   openReviewMenu,
   page,
+  planReviews,
   rateNote,
   reload,
   reviewedNote,
@@ -21,14 +22,6 @@ beforeAll(async () => {
 
 const bulb = () => page.getByRole('button', { name: /^今日复习/ });
 const popup = () => page.getByRole('dialog', { name: '今日复习' });
-
-async function planReviews(title: string): Promise<void> {
-  const card = page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) });
-  await card.getByRole('button', { name: '更多操作' }).click();
-  await page.getByRole('menuitem', { name: '开启复习' }).click();
-  await page.getByRole('menuitem', { name: '关闭复习' }).waitFor();
-  await page.goBack();
-}
 
 /** The application stays open meanwhile. */
 async function waitUntil(time: string): Promise<void> {

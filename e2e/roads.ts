@@ -185,6 +185,15 @@ export async function selectPassage(text: string, action: string): Promise<void>
   await tapTwice(page.getByRole('toolbar').getByRole('button', { name: action }));
 }
 
+/** In the library. */
+export async function planReviews(title: string): Promise<void> {
+  const card = page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) });
+  await card.getByRole('button', { name: '更多操作' }).click();
+  await page.getByRole('menuitem', { name: '开启复习' }).click();
+  await page.getByRole('menuitem', { name: '关闭复习' }).waitFor();
+  await page.goBack();
+}
+
 /** The note under review; the cards of the library don't tell the mastery. */
 export const reviewedNote = () => page.locator('section:not([inert]) > article', { hasText: '掌握程度' });
 

@@ -158,7 +158,7 @@ test('touches that were none type nothing, and a second Enter opens nothing', as
   await touch('touchCancel');
   expect(await typed()).toBe('1语文');
 
-  await button('设置满分').tap();
+  await button(/^设置满分/).tap();
   await atOnce(async () => {
     await button('确定').tap();
     await button('9').tap();

@@ -5,7 +5,7 @@ export interface SnackbarOptions {
   position?: 'top' | 'bottom';
   duration?: number;
   tone?: 'plain' | 'success' | 'warning' | 'error';
-  /** In place of a tone: a white text on this colour, behind a sign. */
+  /** In place of a tone: a text on this colour, behind a sign. */
   look?: { color: string; icon: ReactNode };
   action?: { label: string; onTap: () => void };
   /** Says nothing while the same message is still there: quick thumbs and failing writes would leave a queue. */

@@ -153,7 +153,7 @@ const PopupMenu = observer(({ menu, place: { side, top, beside, bottom }, itemBu
 
 function Note({ lines }: { lines: PopupMenuNote }) {
   return (
-    <li className={styles.note}>
+    <li role="none" className={styles.note}>
       {lines.map((line) => (
         <div key={line}>{line}</div>
       ))}

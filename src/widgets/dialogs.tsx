@@ -190,7 +190,7 @@ export function showBusy(text: string, canCancel = false): OverlayHandle {
   return navigator.dialog(
     (dialog) => (
       <div className={styles.busy}>
-        <CircularProgress size={28} />
+        <CircularProgress size={28} aria-hidden />
         <span role="status">{text}</span>
         {canCancel && <Button onClick={() => dialog.close()}>取消</Button>}
       </div>

@@ -5,7 +5,7 @@ import styles from './states.module.css';
 export function LoadingState({ label }: { label?: string }) {
   return (
     <div className={`${styles.state} ${styles.late}`} role="progressbar" aria-label={label ?? '加载中'}>
-      <CircularProgress size={32} />
+      <CircularProgress size={32} aria-hidden />
       {label && <p className={styles.text}>{label}</p>}
     </div>
   );

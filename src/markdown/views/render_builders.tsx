@@ -30,7 +30,7 @@ const imageBuilder = (address: string): ReactNode => (
     className={styles.picture}
     whileLoading={
       <div className={styles.noPicture}>
-        <CircularProgress size={32} thickness={2} color="inherit" />
+        <CircularProgress size={32} thickness={2} color="inherit" aria-hidden />
       </div>
     }
     whenFailed={

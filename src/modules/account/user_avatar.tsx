@@ -33,7 +33,7 @@ function Picture({ avatar, fallback }: { avatar: string; fallback: ReactNode }) 
   return (
     <>
       <img src={avatar} alt="" onLoad={() => setState('shown')} onError={() => setState('failed')} />
-      {state === 'loading' && <CircularProgress size="40%" color="inherit" className={styles.spinner} />}
+      {state === 'loading' && <CircularProgress size="40%" color="inherit" className={styles.spinner} aria-hidden />}
     </>
   );
 }

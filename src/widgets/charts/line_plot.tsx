@@ -3,6 +3,7 @@ import { ChartsTooltipContainer, useAxesTooltip } from '@mui/x-charts/ChartsTool
 import { useDrawingArea, useXScale, useYScale } from '@mui/x-charts/hooks';
 import { LineChart } from '@mui/x-charts/LineChart';
 import type { CSSProperties, ReactNode } from 'react';
+import { textIn } from '../theme/color_utils';
 import styles from './charts.module.css';
 
 interface ChartLine {
@@ -128,7 +129,7 @@ export function LinePlot(props: LineChartProps) {
             label={target.text}
             labelAlign="end"
             lineStyle={{ stroke: target.color, strokeDasharray: '5 5' }}
-            labelStyle={{ fill: target.color, fontSize: 10, fontWeight: 700, ...overLines }}
+            labelStyle={{ fill: textIn(target.color), fontSize: 10, fontWeight: 700, ...overLines }}
           />
         )}
         <Dots dots={dots} />

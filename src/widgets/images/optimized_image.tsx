@@ -91,7 +91,7 @@ function Picture(props: OptimizedImageProps) {
       ) : (
         status === 'waiting' && (
           <span className={styles.sign}>
-            {isWanted && imagePath ? <CircularProgress size={20} color="inherit" /> : placeholderIcon}
+            {isWanted && imagePath ? <CircularProgress size={20} color="inherit" aria-hidden /> : placeholderIcon}
           </span>
         )
       )}

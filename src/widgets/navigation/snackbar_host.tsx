@@ -4,6 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Navigator } from '@/core/navigator';
 import type { Snackbar } from '@/core/snackbars';
 import { doubleTapTime, ignoreSecondTap } from '../double_tap_guard';
+import { textOn } from '../theme/color_utils';
 import styles from './snackbar_host.module.css';
 import { moveOffControls } from './snackbar_place';
 
@@ -46,7 +47,7 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
     <div
       ref={view}
       className={`${styles.snackbar} ${styles[snackbar.position]} ${styles[snackbar.tone] ?? ''}`}
-      style={look && { background: look.color, color: '#fff' }}
+      style={look && { background: look.color, color: textOn(look.color) }}
       onClick={() => {
         ignoreSecondTap();
         snackbar.close();

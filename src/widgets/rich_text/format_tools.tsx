@@ -72,7 +72,7 @@ export const HeadingMenu = observer(({ editor }: { editor: QuillNoteEditor }) =>
   const level = headings[Number(header)] ? Number(header) : 0;
   return (
     <ToolbarMenu
-      label="段落格式"
+      label={`段落格式: ${headings[level]}`}
       className={level > 0 ? styles.accented : undefined}
       button={
         <>

@@ -4,6 +4,12 @@ export function weightedColor(color: string, value: number, maximum: number, min
   return `color-mix(in srgb, ${color} ${(weight * 0.4 + 0.6) * 100}%, transparent)`;
 }
 
+/** The text on a ground of this colour, for a `style`; style sheets do the same. */
+export const textOn = (color: string) => `color(from ${color} var(--mui-palette-textOn))`;
+
+/** A text in this colour, also on a tint of it. */
+export const textIn = (color: string) => `oklch(from ${color} var(--mui-palette-textIn))`;
+
 /** The look of a softly tinted card. */
 export const tintBoxDecoration = {
   background: 'light-dark(#F3EDF7, var(--mui-palette-scheme-surfaceContainerHigh))',

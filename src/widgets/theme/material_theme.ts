@@ -11,15 +11,28 @@ declare module '@mui/material/styles' {
     scheme: ColorScheme;
     /** The colours of a note's mastery; in CSS `var(--mui-palette-memoryHealth-good)`. */
     memoryHealth: MemoryHealthColors;
+    /** The text on a ground of any colour: `color(from var(--subject) var(--mui-palette-textOn))`. */
+    textOn: string;
+    /** A text in any colour, also on a tint of it: `oklch(from var(--subject) var(--mui-palette-textIn))`. */
+    textIn: string;
   }
   interface PaletteOptions {
     scheme: ColorScheme;
     memoryHealth: MemoryHealthColors;
+    textOn: string;
+    textIn: string;
+  }
+  interface TypeText {
+    /** For placeholders and times: the palest that can be read on every surface. */
+    faint: string;
   }
   /** In CSS `font: var(--mui-font-titleMedium)`. */
   interface TypographyVariants extends Record<TextStyleName, TextStyle> {}
   interface TypographyVariantsOptions extends Partial<Record<TextStyleName, TextStyle>> {}
 }
+
+/** White on dark grounds and black on light ones, in XYZ: at a luminance of 0.179 both can be read. */
+const whiteOrBlack = [0.9505, 1, 1.089].map((white) => `clamp(0, (0.179 - y) * 1000, ${white})`).join(' ');
 
 export class MaterialTheme {
   constructor(private readonly _textTheme: TextTheme) {}
@@ -44,11 +57,17 @@ export class MaterialTheme {
         mode,
         scheme,
         memoryHealth: { ...MemoryHealthTheme[mode] },
+        textOn: `xyz-d65 ${whiteOrBlack} / 1`,
+        textIn: `${mode === 'light' ? 'min(l, 0.46)' : 'max(l, 0.74)'} calc(c * 0.75) h / 1`,
         primary: color(scheme.primary, scheme.onPrimary),
         secondary: color(scheme.secondary, scheme.onSecondary),
         error: color(scheme.error, scheme.onError),
         background: { default: scheme.surface, paper: scheme.surfaceContainerLow },
-        text: { primary: scheme.onSurface, secondary: scheme.onSurfaceVariant },
+        text: {
+          primary: scheme.onSurface,
+          secondary: scheme.onSurfaceVariant,
+          faint: mode === 'light' ? '#62656D' : '#9B9DA6',
+        },
         divider: scheme.outlineVariant,
       },
       shape: { borderRadius: 12 },
@@ -79,6 +98,9 @@ export class MaterialTheme {
           },
         },
         MuiButton: { defaultProps: { disableElevation: true }, styleOverrides: { root: { borderRadius: 20 } } },
+        MuiInputBase: {
+          styleOverrides: { input: { '&::placeholder': { color: 'var(--mui-palette-text-faint)', opacity: 1 } } },
+        },
         // It rises with its size, or it would lie on what is typed.
         MuiInputLabel: {
           styleOverrides: {

@@ -92,7 +92,6 @@ export const getContainerDecoration = (isDark: boolean): CSSProperties =>
 
 export const chatInputStyle = {
   text: text(14, 1.4, `light-dark(#2c3e50, ${role('onSurface')})`),
-  hint: text(14, 1.4, '#95a5a6'),
   hintText: '学习的问题都可以问我喔...',
   decoration: inputBox,
   activeDecoration: {

@@ -5,6 +5,7 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { Bone, SkeletonShimmer } from '@/widgets/skeleton_shimmer';
+import { textIn } from '@/widgets/theme/color_utils';
 import styles from './flashcard_detail_bottom_sheet.module.css';
 
 interface FlashcardDetailOptions {
@@ -57,7 +58,7 @@ function FlashcardDetailBottomSheet({ sheet, title, color, question, answer }: F
         {isRevealing && (
           <span className={styles.status}>
             内容加载中...
-            <CircularProgress size={18} style={{ color }} />
+            <CircularProgress size={18} aria-hidden style={{ color }} />
           </span>
         )}
       </SheetHeader>
@@ -93,7 +94,7 @@ interface ContentCardProps {
 function ContentCard({ label, color, lines, children }: ContentCardProps) {
   return (
     <section className={styles.card}>
-      <h3 style={{ color, background: `color-mix(in srgb, ${color} 10%, transparent)` }}>{label}</h3>
+      <h3 style={{ color: textIn(color), background: `color-mix(in srgb, ${color} 10%, transparent)` }}>{label}</h3>
       {children ? (
         <div className={styles.text}>{children}</div>
       ) : (

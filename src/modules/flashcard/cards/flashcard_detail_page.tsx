@@ -10,6 +10,7 @@ import { AppPage } from '@/widgets/app_page';
 import { ChoiceChips } from '@/widgets/chips';
 import { EmptyState } from '@/widgets/empty_state';
 import { VirtualList } from '@/widgets/list/virtual_list';
+import { textIn } from '@/widgets/theme/color_utils';
 import { savedCardKinds } from '../card_kinds';
 import { CardPhoto } from '../card_photo';
 import { CardFrame, CardNumber, CardView } from '../card_view';
@@ -136,7 +137,7 @@ function PhotoCard({ card, number, actions }: { card: FlashcardModel; number: nu
         aria-label="查看题目详情"
         onClick={() => showCardDetail(card, colorOf(card.type))}
       />
-      <div className={styles.kind} style={{ color: colorOf(card.type) }}>
+      <div className={styles.kind} style={{ color: textIn(colorOf(card.type)) }}>
         <CardNumber number={number} />
         {kindOf(card.type).name}
       </div>

@@ -74,9 +74,6 @@ const SummaryHeader = observer(({ controller }: { controller: FlashcardSummaryCo
   );
 });
 
-/** The pure colours are too light for a text on its own tint. */
-const readable = (color: string) => `color-mix(in srgb, ${color} 65%, var(--mui-palette-text-primary))`;
-
 const FilterIndicator = observer(({ controller }: { controller: FlashcardSummaryController }) => {
   const { selectedType, selectedSubjectTag: subject, setTypeFilter, setSubjectTagFilter } = controller;
   if (!selectedType && !subject) return null;
@@ -85,12 +82,12 @@ const FilterIndicator = observer(({ controller }: { controller: FlashcardSummary
   return (
     <div className={styles.filters}>
       {kind && (
-        <Chip icon={<kind.Icon />} color={readable(kind.color)} onRemove={() => setTypeFilter(null)}>
+        <Chip icon={<kind.Icon />} color={kind.color} onRemove={() => setTypeFilter(null)}>
           {kind.name}
         </Chip>
       )}
       {look && (
-        <Chip icon={<look.Icon />} color={readable(look.color)} onRemove={() => setSubjectTagFilter(null)}>
+        <Chip icon={<look.Icon />} color={look.color} onRemove={() => setSubjectTagFilter(null)}>
           {subject.name}
         </Chip>
       )}

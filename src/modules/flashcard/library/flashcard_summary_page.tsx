@@ -6,6 +6,7 @@ import { observer } from 'mobx-react-lite';
 import type { PageDefinition } from '@/core/navigator';
 import { EmptyState } from '@/widgets/empty_state';
 import { useService } from '@/widgets/navigation/page_context';
+import { textIn } from '@/widgets/theme/color_utils';
 import { useMainPages } from '../lists/flashcard_bottom_nav';
 import { cardKindOf, OptimizedFlashcardListWidget } from './ai_flashcard_list';
 import { FlashCardBookEmpty } from './flash_card_book_empty';
@@ -43,7 +44,7 @@ const NoCards = observer(({ controller }: { controller: FlashcardSummaryControll
         icon={<Icon style={{ color, opacity: 0.7 }} />}
         title={`没有找到${name}`}
         action={
-          <Button style={{ color }} startIcon={<Refresh />} onClick={() => setTypeFilter(null)}>
+          <Button style={{ color: textIn(color) }} startIcon={<Refresh />} onClick={() => setTypeFilter(null)}>
             显示全部题卡
           </Button>
         }

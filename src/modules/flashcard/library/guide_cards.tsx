@@ -4,6 +4,7 @@ import QuestionAnswerOutlined from '@mui/icons-material/QuestionAnswerOutlined';
 import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked';
 import TipsAndUpdatesOutlined from '@mui/icons-material/TipsAndUpdatesOutlined';
 import type { ShowcaseCard } from '@/widgets/showcase';
+import { textIn } from '@/widgets/theme/color_utils';
 import styles from './guide_cards.module.css';
 
 const purple = '#9b59b6';
@@ -98,8 +99,8 @@ function LibraryPreview() {
       <div className={styles.filters}>
         <FilterList />
         筛选
-        <span style={{ color: purple }}>物理</span>
-        <span style={{ color: '#2ecc71' }}>选择题</span>
+        <span style={{ color: textIn(purple) }}>物理</span>
+        <span style={{ color: textIn('#2ecc71') }}>选择题</span>
       </div>
       {sampleRows.map(({ question, age, isDone }) => (
         <div key={question} className={styles.row}>

@@ -5,6 +5,7 @@ import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { useService } from '@/widgets/navigation/page_context';
+import { textIn } from '@/widgets/theme/color_utils';
 import { useMainPages } from '../lists/flashcard_bottom_nav';
 import { FlashCardBookEmpty } from './flash_card_book_empty';
 import { FlashcardSummaryController } from './flashcard_summary_controller';
@@ -43,7 +44,7 @@ function NoCards() {
       color={photoCardColor}
       action={
         <Button
-          style={{ color: photoCardColor }}
+          style={{ color: textIn(photoCardColor) }}
           startIcon={<AddAPhotoOutlined />}
           onClick={() => showMainPage('HOME')}
         >

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { EmptyState } from '@/widgets/empty_state';
 import { ListStates } from '@/widgets/list/list_states';
+import { textIn } from '@/widgets/theme/color_utils';
 import type { FollowedCards } from './followed_cards';
 
 interface NarrowedCards {
@@ -37,7 +38,7 @@ export const ListedCards = observer((props: ListedCardsProps) => {
       title={noneFound}
       text="尝试使用其他关键词或清除筛选条件"
       action={
-        <Button style={{ color }} onClick={controller.clearFilters}>
+        <Button style={{ color: color && textIn(color) }} onClick={controller.clearFilters}>
           清除筛选
         </Button>
       }

@@ -17,7 +17,7 @@ export const EditableNoteSummaryWidget = observer(({ controller }: { controller:
         <FormatQuote className={`${styles.quote} ${styles.opening}`} />
         <h2>摘要</h2>
         {isGeneratingSummary ? (
-          <CircularProgress size={24} />
+          <CircularProgress size={24} aria-label="正在生成摘要" />
         ) : (
           <Button size="small" startIcon={<AutoAwesome />} onClick={() => void generateSummary()}>
             让AI生成

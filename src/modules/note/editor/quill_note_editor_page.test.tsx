@@ -100,9 +100,9 @@ test('the tools format where the cursor is, and show what is there', async () =>
   await open({ insert: '惯性' }, { insert: '\n', attributes: { list: 'bullet' } });
   await expect.element(button('无序列表')).toHaveAttribute('aria-pressed', 'true');
   await button('有序列表').click();
-  await button('段落格式').click();
+  await button('段落格式: 正文').click();
   await browser.getByRole('menuitem', { name: '标题2' }).click();
-  await expect.element(button('段落格式')).toHaveTextContent('标题2');
+  await expect.element(button('段落格式: 标题2')).toBeVisible();
   for (const entry of ['减少缩进', '增加缩进', '增加缩进', '增加缩进', '增加缩进']) {
     await button('更多工具').click();
     await browser.getByRole('menuitem', { name: entry }).click();

@@ -1,4 +1,5 @@
 import CircularProgress from '@mui/material/CircularProgress';
+import type { CSSProperties } from 'react';
 import { type MasteryLevel, masteryRules } from '@/models/mastery';
 import styles from './memory_health_indicator.module.css';
 
@@ -11,7 +12,10 @@ interface IndicatorProps {
 
 /** A ring filled by the score, and the word for it. */
 export const MemoryHealthIndicator = ({ healthScore, masteryLevel, size }: IndicatorProps) => (
-  <span className={styles.indicator} style={{ color: `var(--mui-palette-memoryHealth-${masteryLevel})` }}>
+  <span
+    className={styles.indicator}
+    style={{ '--level': `var(--mui-palette-memoryHealth-${masteryLevel})` } as CSSProperties}
+  >
     <CircularProgress
       variant="determinate"
       color="inherit"

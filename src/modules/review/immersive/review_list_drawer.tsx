@@ -59,7 +59,7 @@ function Progress({ reviewed, total }: { reviewed: number; total: number }) {
   return (
     <div className={styles.progress}>
       <div className={styles.ring}>
-        <CircularProgress variant="determinate" value={100} className={styles.track} size={48} />
+        <CircularProgress variant="determinate" value={100} className={styles.track} size={48} aria-hidden />
         <CircularProgress variant="determinate" value={percent} size={48} aria-label="复习进度" />
         <span>{percent}%</span>
       </div>

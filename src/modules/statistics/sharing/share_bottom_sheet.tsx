@@ -54,7 +54,7 @@ function ShareBottomSheet({ share, sharerName, sheet }: ShareBottomSheetProps) {
           <QRCodeSVG value={qrCodeData} size={160} title="二维码" />
           <figcaption>扫描二维码访问我的学习数据</figcaption>
         </figure>
-        <dl className={styles.access}>
+        <div className={styles.access}>
           <AccessItem icon={<Link />} label="分享链接" value={shareUrl} isCopied />
           <AccessItem icon={<LockOutlined />} label="访问口令" value={isCodeShown ? passcode : '****'} isCopied>
             <IconButton
@@ -65,7 +65,7 @@ function ShareBottomSheet({ share, sharerName, sheet }: ShareBottomSheetProps) {
             </IconButton>
           </AccessItem>
           <AccessItem icon={<AccessTime />} label="有效期至" value={formatExpiry(expiresAt)} />
-        </dl>
+        </div>
         <Button variant="contained" size="large" startIcon={<Share />} onClick={() => void sharing(shareToSystem)}>
           分享到
         </Button>
@@ -87,10 +87,10 @@ function AccessItem({ icon, label, value, isCopied, children }: AccessItemProps)
   return (
     <div>
       {icon}
-      <span className={styles.texts}>
+      <dl className={styles.texts}>
         <dt>{label}</dt>
         <dd>{value}</dd>
-      </span>
+      </dl>
       {children}
       {isCopied && (
         <IconButton aria-label={`复制${label}`} onClick={() => void copy(value)}>

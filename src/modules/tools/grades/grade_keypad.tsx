@@ -13,6 +13,7 @@ const keys = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '0', '.'];
 /** What is being typed, the exam that it belongs to, and the keys. */
 export const GradeKeypad = observer(({ input }: { input: GradeInputController }) => {
   const [, month, day] = input.examDay.split('-').map(Number);
+  const fullScore = input.currentFullScore.toFixed(0);
   return (
     <section className={styles.panel}>
       <div className={styles.line}>
@@ -24,8 +25,13 @@ export const GradeKeypad = observer(({ input }: { input: GradeInputController })
           {input.examDay === today.key ? '今天' : `${month}月${day}日`}
         </button>
         <output className={styles.score}>{input.currentInput || '0'}</output>
-        <button type="button" className={styles.fullScore} aria-label="设置满分" onClick={() => chooseFullScore(input)}>
-          / {input.currentFullScore.toFixed(0)}
+        <button
+          type="button"
+          className={styles.fullScore}
+          aria-label={`设置满分 / ${fullScore}`}
+          onClick={() => chooseFullScore(input)}
+        >
+          / {fullScore}
         </button>
       </div>
       <div className={styles.keys}>
