@@ -118,8 +118,14 @@ test('picture, subjects and documents are reached from the page of the student',
   await see('暂无自定义学科');
   await button('返回').click();
 
+  await page.emulateMedia({ colorScheme: 'dark' });
   await page.getByText('用户服务协议').click();
-  await page.frameLocator('iframe').getByRole('heading').first().waitFor();
+  const agreement = page.frameLocator('iframe');
+  await agreement.getByRole('heading', { name: '用户服务协议' }).waitFor();
+  // It may load nothing from its own server, so its style comes with it.
+  expect(await agreement.locator('html').evaluate((root) => getComputedStyle(root).backgroundColor)).toBe(
+    'rgb(17, 19, 24)',
+  );
 });
 
 test('a second student of the same phone sees nothing of the first', async () => {

@@ -1,8 +1,8 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { clock } from '@/base/clock';
+import { plainPage } from './plain_page';
 import { success } from './replies';
-import { plainPagePolicy } from './site';
 import { eventNames } from './statistics_routes';
 import type { Store } from './store';
 import type { Tokens } from './tokens';
@@ -51,9 +51,11 @@ export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens):
 
   app.get<{ Params: { code: string }; Querystring: { passcode?: string } }>('/shares/:code', (request, reply) => {
     const share = store.share(request.params.code);
-    reply.type('text/html; charset=utf-8').header('cache-control', 'no-store').headers(plainPagePolicy);
+    const page = (title: string, content: string) => plainPage(reply, title, content);
+    reply.header('cache-control', 'no-store');
     if (!share || share.expires_at <= clock.now().getTime() || share.views_left <= 0) {
-      return reply.code(404).send(page('分享已失效', '<p>这个分享不存在或已过期。</p>'));
+      reply.code(404);
+      return page('分享已失效', '<p>这个分享不存在或已过期。</p>');
     }
     const { passcode } = request.query;
     if (passcode === undefined) return page('学习数据分享', passcodeForm);
@@ -72,12 +74,6 @@ export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens):
 
 const passcodeForm = `<form><label>访问口令 <input name="passcode" inputmode="numeric" autocomplete="off" required></label>
   <button>查看</button></form>`;
-
-function page(title: string, content: string): string {
-  return `<!doctype html><html lang="zh-CN"><head><meta charset="utf-8">
-    <meta name="viewport" content="width=device-width"><title>${title}</title>
-    <link rel="stylesheet" href="/documents/style.css"></head><body><h1>${title}</h1>${content}</body></html>`;
-}
 
 function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -1,27 +1,28 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply } from 'fastify';
+import { plainPage } from './plain_page';
 import { failure } from './replies';
 
 // Without this preference the application talks to the production hosts.
 const useThisBackend = '<meta name="preference:environment" content="development">';
 
-/** For plain pages, which need nothing but their style. The application's page brings a policy of its own. */
-export const plainPagePolicy = {
-  'content-security-policy': "default-src 'none'; style-src 'self'; form-action 'self'; base-uri 'none'",
+const documents = {
+  'terms-of-service': '用户服务协议',
+  'privacy-policy': '隐私政策',
+  about: '关于我们',
+  help: '帮助中心',
 };
 
 /** The document pages and, where a folder is given, the built application. */
 export async function serveSite(app: FastifyInstance, folder: string | undefined): Promise<void> {
-  await app.register(fastifyStatic, {
-    root: fileURLToPath(new URL('documents', import.meta.url)),
-    prefix: '/documents/',
-    decorateReply: false,
-    index: false,
-    setHeaders: (reply) => reply.headers(plainPagePolicy),
-  });
+  for (const [name, title] of Object.entries(documents)) {
+    app.get(`/documents/${name}.html`, async (_request, reply) => {
+      const content = await readFile(new URL(`documents/${name}.html`, import.meta.url), 'utf8');
+      return plainPage(reply, title, content);
+    });
+  }
 
   const sendIndex = async (reply: FastifyReply) => {
     const html = await readFile(join(folder!, 'index.html'), 'utf8');

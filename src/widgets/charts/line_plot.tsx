@@ -129,7 +129,7 @@ export function LinePlot(props: LineChartProps) {
             label={target.text}
             labelAlign="end"
             lineStyle={{ stroke: target.color, strokeDasharray: '5 5' }}
-            labelStyle={{ fill: textIn(target.color), fontSize: 10, fontWeight: 700, ...overLines }}
+            labelStyle={{ fill: textIn(target.color), fontSize: '0.625rem', fontWeight: 700, ...overLines }}
           />
         )}
         <Dots dots={dots} />

@@ -27,7 +27,7 @@ export function ToolStrip({ tools }: { tools: readonly StudyTool[] }) {
             onClick={onTap}
           >
             <Icon />
-            <span>{label}</span>
+            {label}
           </button>
         ))}
       </nav>
