@@ -51,8 +51,8 @@ async function fill(database: DatabaseExecutor): Promise<void> {
       flashcard_id: `flashcard_${id}`,
       score: 50,
       first_learned_at: today - 1e9,
-      // One card in a hundred is due.
-      next_review_time: today + (number % 100) * 86_400_000,
+      // One card in a hundred is due, of all kinds alike.
+      next_review_time: today + ((number + Math.floor(number / 100)) % 100) * 86_400_000,
       review_priority: (number * 31) % 97,
       review_intervals: '[]',
       review_history: '[]',
@@ -134,12 +134,26 @@ await compare(
   plainLibrary('type IN (0, 1, 2) AND (question LIKE ? OR answer LIKE ?)', ['%1234 已知%', '%1234 已知%'], false),
 );
 
+/** What its first screen shows. */
+async function readMistakes() {
+  const [ids] = await Promise.all([
+    mistakes.getMistakeIds({}, { offset: 0, limit: 20 }),
+    mistakes.countMistakeTypes({}),
+    mistakes.getMistakeBookSubjectTags(),
+  ]);
+  return store.getFlashcardsByIds(ids);
+}
+const mistaken = 'WHERE is_in_mistake_book = 1';
 await compare(
-  'the mistake book',
+  'the first page of the mistake book',
   1.5,
-  51,
-  () => mistakes.getMistakeBookFlashcards(),
-  plain('WHERE is_in_mistake_book = 1 ORDER BY update_time DESC'),
+  301,
+  readMistakes,
+  plain(`${mistaken} ORDER BY type = 3 DESC, type, update_time DESC LIMIT 20`).map((readPage) => async () => {
+    await readPage();
+    await database.rawQuery(`SELECT type, COUNT(*) FROM Flashcard ${mistaken} GROUP BY type`);
+    await database.rawQuery(`SELECT * FROM Tag WHERE id IN (SELECT subject_tag_id FROM Flashcard ${mistaken})`);
+  }),
 );
 
 let batch = cards;

@@ -208,6 +208,16 @@ test.each(Array.from({ length: 17 }, (_, index) => index + 1))(
   },
 );
 
+test('a file of today gets the look-up indexes that it lacks, and loses those that nobody needs any more', async () => {
+  const factory = createMemoryDatabaseFactory();
+  const database = await openToday(factory);
+  const schema = await schemaOf(database);
+  await database.execute('DROP INDEX lookup_note_labels');
+  await database.execute('CREATE INDEX lookup_note_search ON Note (is_draft)');
+  await database.close();
+  expect(await schemaOf(await openToday(factory))).toEqual(schema);
+});
+
 test('a failure in a late step leaves the old file as it was', async () => {
   const factory = createMemoryDatabaseFactory();
   await createOldFile(factory, 6);

@@ -55,11 +55,14 @@ export class DatabaseSchemaManager {
         database.query('sqlite_master', { columns: ['name'], where: "type = 'index'" }),
         columnsOf(database, studyRoomTable.name),
       ]);
-      const present = new Set(rows.map(({ name }) => name));
+      const present = new Set(rows.map(({ name }) => name as string));
       const missing = lookupIndexes.filter(({ indexes }) => indexes.some(({ name }) => !present.has(name)));
+      const wanted = new Set(lookupIndexes.flatMap(({ indexes }) => indexes.map(({ name }) => name)));
+      const outdated = [...present].filter((name) => name.startsWith('lookup_') && !wanted.has(name));
       const owner = columns.find(({ name }) => name === 'owner_id');
-      if (missing.length === 0 && !owner?.notnull) return;
+      if (missing.length === 0 && outdated.length === 0 && !owner?.notnull) return;
       await database.transaction(async (transaction) => {
+        for (const name of outdated) await transaction.execute(`DROP INDEX ${name}`);
         await createIndexes(transaction, missing);
         if (owner?.notnull) await rebuildTable(transaction, studyRoomTable);
       });

@@ -1,3 +1,5 @@
+import { log } from '@/base/log';
+
 /** A database row or a parsed JSON object. */
 export type ValueMap = Readonly<Record<string, unknown>>;
 
@@ -28,17 +30,49 @@ export function readTime(map: ValueMap, key: string): Date {
   return time;
 }
 
-export function readTexts(map: ValueMap, key: string): string[] {
-  const value = map[key];
-  if (!Array.isArray(value) || !value.every((entry) => typeof entry === 'string')) {
-    throw refuse(map, key, 'a list of texts');
-  }
-  return [...value];
-}
-
 /** Reads a value that may be missing: `optional(row, 'summary', readText)`. */
 export function optional<T>(map: ValueMap, key: string, read: (map: ValueMap, key: string) => T): T | null {
   return map[key] === undefined || map[key] === null ? null : read(map, key);
+}
+
+/**
+ * The entries of a list, also of one that a column holds as JSON text. What is damaged takes nothing else with it: an
+ * entry that can't be read is left out, and a text that is no JSON has only those that `salvage` finds in it.
+ */
+export function readEntries<Entry, T>(
+  map: ValueMap,
+  key: string,
+  read: (entry: Entry) => T,
+  salvage?: (text: string) => T[],
+): T[] {
+  const stored = map[key] ?? '[]';
+  // Most lists are empty.
+  if (stored === '[]') return [];
+  let list = stored;
+  try {
+    if (typeof stored === 'string') list = JSON.parse(stored);
+  } catch (error) {
+    if (salvage) return salvage(stored as string);
+    log(`⚠️ 解析${key}字段失败，使用空数组: `, error);
+    return [];
+  }
+  const entries: T[] = [];
+  for (const entry of Array.isArray(list) ? list : []) {
+    try {
+      entries.push(read(entry));
+    } catch (error) {
+      log(`⚠️ 跳过${key}字段中无法读取的一项: `, error);
+    }
+  }
+  return entries;
+}
+
+export const readTexts = (map: ValueMap, key: string): string[] => readEntries(map, key, textOf);
+
+/** Of an entry of a list. Years and other numbers may be stored as such. */
+export function textOf(entry: unknown): string {
+  if (typeof entry !== 'string' && typeof entry !== 'number') throw new TypeError(`Not a text: ${typeof entry}`);
+  return String(entry);
 }
 
 /** Enumerations are text enumerations; where a column holds a number, it is the place in the declaration. */

@@ -40,12 +40,9 @@ test.each([
   expect(NoteModel.fromMap({ ...row, format }).format).toBe(expected);
 });
 
-test.each([{ title: null }, { create_time: 'gestern' }, { keywords: '[1]' }, { is_archived: null }])(
-  'a row with %o is refused',
-  (fault) => {
-    expect(() => NoteModel.fromMap({ ...row, ...fault })).toThrow();
-  },
-);
+test.each([{ title: null }, { create_time: 'gestern' }, { is_archived: null }])('a row with %o is refused', (fault) => {
+  expect(() => NoteModel.fromMap({ ...row, ...fault })).toThrow();
+});
 
 test('a copy keeps what is not given, and only null clears', () => {
   const note = new NoteModel({ title: 'a', content: 'b', summary: 's', createTime: time, updateTime: time });

@@ -1,5 +1,5 @@
 import { localIso } from '@/base/clock';
-import { optional, readInteger, readText, readTexts, readTime, type ValueMap } from './map_values';
+import { optional, readEntries, readInteger, readText, readTime, textOf, type ValueMap } from './map_values';
 import type { NoteAttachmentModel } from './note_attachment_model';
 import type { TagModel } from './tag_model';
 
@@ -189,11 +189,14 @@ export class NoteModel {
   }
 }
 
-/** The keywords column: a JSON list, or null. */
-export function readKeywords(row: ValueMap): string[] {
-  const text = optional(row, 'keywords', readText);
-  return text ? readTexts({ keywords: JSON.parse(text) }, 'keywords') : [];
-}
+/** Where their text is no JSON, they stand between its commas. */
+export const readKeywords = (row: ValueMap): string[] => readEntries(row, 'keywords', textOf, splitKeywords);
+
+const splitKeywords = (text: string): string[] =>
+  text
+    .split(',')
+    .map((keyword) => keyword.replace(/^[\s["]+|[\s\]"]+$/g, ''))
+    .filter((keyword) => keyword !== '');
 
 export function readNoteFormat(row: ValueMap): NoteFormat {
   const stored = row.format;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { testWorld } from '@/testing/test_world';
 import { ErrorAttributionType, FlashcardModel, FlashcardType } from './flashcard_model';
 import { InspirationCategory, InspirationModel } from './inspiration_model';
 import { QuestionCategory, QuestionModel } from './question_model';
@@ -18,8 +19,18 @@ test('a card survives its map form, and missing values get their defaults', () =
   for (const type of [7, '2', undefined]) {
     expect(FlashcardModel.fromJson({ ...card, type }).type).toBe(FlashcardType.questionAnswer);
   }
-  const unknownCause = { ...card, error_attributions: [{ type: 'luck', comment: '' }] };
-  expect(() => FlashcardModel.fromJson(unknownCause)).toThrow('conceptMisunderstanding');
+});
+
+test('what is damaged in a list of a card takes neither the rest of the list nor the card with it', async () => {
+  await testWorld({ expectedErrors: /无法读取的一项|解析tags字段失败/ });
+  const causes = [null, { type: 'luck', comment: '' }, { type: 'other', comment: '粗心' }];
+  const lists = { options: '[1949,null,"甲"]', blank_keywords: '{}', tags: '["', error_attributions: causes };
+  expect(FlashcardModel.fromJson({ ...card, ...lists })).toMatchObject({
+    options: ['1949', '甲'],
+    blankKeywords: [],
+    tags: [],
+    errorAttributions: [{ comment: '粗心' }],
+  });
 });
 
 test('an idea collects the notes it names, once each, after those it has', () => {

@@ -13,7 +13,7 @@ let database: Database;
 let tags: Record<string, TagModel>;
 
 beforeEach(async () => {
-  const world = await testWorld({ stores: true, expectedErrors: /笔记不存在|ISO time/ });
+  const world = await testWorld({ stores: true, expectedErrors: /笔记不存在|ISO time|无法读取的一项/ });
   store = world.find(NoteProvider);
   database = await store.ready;
   tags = await storedTags();
@@ -169,6 +169,21 @@ test('keywords are counted in one read as they are one by one', async () => {
   ]);
   for (const [keyword, count] of counts) expect(await store.getNotesCountWithKeyword(keyword)).toBe(count);
   expect((await store.getTagNoteCounts()).get(tags.其它!.id!)).toBe(2);
+});
+
+test('a damaged list of keywords hides neither its note nor the keywords of others', async () => {
+  const lists = ['力学, 热学,', '["光学","声', '[1905,null]', '3', '', null, new Uint8Array([0xff])];
+  for (const keywords of lists)
+    await database.update('Note', { keywords }, { where: 'id = ?', whereArgs: [await save()] });
+  await save({ keywords: ['力学'] });
+  expect([...(await store.getNoteStatsByKeywords())]).toEqual([
+    ['力学', 2],
+    ['热学', 1],
+    ['光学', 1],
+    ['声', 1],
+    ['1905', 1],
+  ]);
+  expect(await store.getNotes()).toHaveLength(lists.length + 1);
 });
 
 test('notes of a period are counted by subject', async () => {

@@ -6,10 +6,9 @@ import type { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import { TagCategory } from '@/models/tag_model';
-import { DatabaseFactory, type Row } from '@/platform/database/database';
+import { DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { MainDbService } from '../main_db_service';
-import { readRows } from '../read_rows';
 import { storing } from '../stored_drafts';
 import { countKeywords } from './keyword_counts';
 import { NoteAttachmentStorageHelper } from './note_attachment_storage_helper';
@@ -92,11 +91,17 @@ export class NoteProvider extends MainDbService {
     return searchForTerms(await this.ready, wanted, scope, preference);
   }
 
-  /** Drafts included, as in all that counts keywords and tags. */
-  getNotesKeywordData(): Promise<Row[]> {
-    return this.attempt('获取笔记关键词数据失败：', [], (database) =>
-      database.query('Note', { columns: ['id', 'title', 'keywords'] }),
+  /**
+   * The keywords of each note that has any; drafts included, as in all that counts keywords and tags. They come as one
+   * text: ten thousand rows would take longer on their way than everything else.
+   */
+  async getNotesKeywordData(): Promise<string[][]> {
+    const [row] = await (await this.ready).rawQuery(
+      `SELECT json_group_array(keywords) AS texts
+       FROM (SELECT keywords FROM Note WHERE typeof(keywords) = 'text' ORDER BY id)`,
     );
+    const texts: string[] = JSON.parse(row!.texts as string);
+    return texts.map((keywords) => readKeywords({ keywords }));
   }
 
   async getAllKeywords(): Promise<string[]> {
@@ -111,8 +116,7 @@ export class NoteProvider extends MainDbService {
 
   /** Each keyword, in the order of first appearance, with the number of its notes; Latin letters match in any case. */
   async getNoteStatsByKeywords(): Promise<Map<string, number>> {
-    const rows = await (await this.ready).query('Note', { columns: ['id', 'keywords'], where: 'keywords IS NOT NULL' });
-    return countKeywords(readRows('Note', rows, readKeywords));
+    return countKeywords(await this.getNotesKeywordData());
   }
 
   getTagNoteCounts(): Promise<Map<number, number>> {

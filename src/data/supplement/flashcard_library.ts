@@ -3,7 +3,7 @@ import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember, memberAt } from '@/models/map_values';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, SqlValue } from '@/platform/database/database';
-import { anyOf, holdsTerm } from '../holds_term';
+import { anyOf, type Condition, holdsTerm } from '../holds_term';
 import { readRows } from '../read_rows';
 import { readFlashcards } from './flashcard_rows';
 
@@ -49,15 +49,25 @@ export const ofSubject = (tagId: number): CardCondition => ({ sql: 'subject_tag_
 
 /** In question, answer or an option. Wildcards in the text act as such. */
 export function withText(text: string): CardCondition {
-  // A damaged list of options has no texts, and hides no other card.
-  const options = "SELECT value FROM json_each(CASE WHEN json_valid(options) THEN options ELSE '[]' END)";
-  const option = holdsTerm('value', [text]);
-  const { sql, args } = anyOf([
-    holdsTerm('question', [text]),
-    holdsTerm('answer', [text]),
-    { sql: `EXISTS (${options} WHERE ${option.sql})`, args: option.args },
-  ]);
+  const { sql, args } = anyOf([holdsTerm('question', [text]), holdsTerm('answer', [text]), optionWithText(text)]);
   return { sql: `(${sql})`, args };
+}
+
+/**
+ * Taking the list of each card apart would take longer than all the rest, so only those are that may hold the text. In
+ * their JSON a sign stands as it is or behind a backslash: a quotation mark and its like in any way, others only as \u….
+ * A "_" in the text may be any sign.
+ */
+function optionWithText(text: string): Condition {
+  const hidden = /["\\/_\p{Cc}]/u.test(text) ? '\\' : '\\u';
+  const mayHold = anyOf([holdsTerm('options', [text]), { sql: 'instr(options, ?)', args: [hidden] }]);
+  const option = holdsTerm('value', [text]);
+  // A damaged list has no texts, and hides no other card.
+  const options = "json_each(CASE WHEN json_valid(options) THEN options ELSE '[]' END)";
+  return {
+    sql: `options <> '[]' AND (${mayHold.sql}) AND EXISTS (SELECT 1 FROM ${options} WHERE ${option.sql})`,
+    args: [...mayHold.args, ...option.args],
+  };
 }
 
 export function within(column: 'create_time' | 'last_mistake_date', after: Date, before: Date): CardCondition {

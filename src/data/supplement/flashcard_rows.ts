@@ -1,37 +1,16 @@
-import { log } from '@/base/log';
 import { ErrorAttributionType, FlashcardModel } from '@/models/flashcard_model';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
 import { readRows } from '../read_rows';
 import { attachSubjects, writeRow } from './supplement_rows';
 
-/** Stored as JSON texts. */
-const listColumns = ['options', 'blank_keywords', 'tags', 'error_attributions'] as const;
-
-/** Each card with its subject. A damaged list reads as empty. The rest of the statement follows "FROM Flashcard". */
+/** Each card with its subject. The rest of the statement follows "FROM Flashcard". */
 export async function readFlashcards(
   database: DatabaseExecutor,
   rest: string,
   args: readonly SqlValue[],
 ): Promise<FlashcardModel[]> {
   const rows = await database.rawQuery(`SELECT Flashcard.* FROM Flashcard ${rest}`, args);
-  return attachSubjects(database, readRows('Flashcard', rows, readFlashcard));
-}
-
-function readFlashcard(row: Row): FlashcardModel {
-  // Written into the row itself: copying each row would cost more than all the rest.
-  const map: Record<string, unknown> = row;
-  for (const column of listColumns) {
-    const text = row[column];
-    if (typeof text !== 'string') continue;
-    try {
-      // Most lists are empty, and the card makes its own.
-      map[column] = text === '[]' ? null : JSON.parse(text);
-    } catch (error) {
-      log(`⚠️ 解析${column}字段失败，使用空数组: `, error);
-      map[column] = null;
-    }
-  }
-  return FlashcardModel.fromJson(map);
+  return attachSubjects(database, readRows('Flashcard', rows, FlashcardModel.fromJson));
 }
 
 /** Stores the cards and gives them as they are stored. A card of the mistake book always has a cause. */

@@ -92,6 +92,24 @@ test('a damaged list reads as empty, and a card that cannot be read is left out'
   expect(await store.getFlashcard(id)).toBeNull();
 });
 
+test('a search finds a text in an option, whatever signs it has and however the list writes them', async () => {
+  const options = ['f(x)=\\frac12', '他说"好"', '第一行\n第二行', 'Na2CO3', '1/2'];
+  const id = await save({ type: multipleChoice, options });
+  const find = async (searchText: string) =>
+    (await store.getLibraryIds({ types: [multipleChoice], searchText }, { offset: 0, limit: 9 })).length === 1;
+  const escaped = JSON.stringify(options).replace(/[^ -~]|[/2]/g, (sign) =>
+    sign === '/' ? '\\/' : `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
+  for (const text of [JSON.stringify(options), escaped]) {
+    await database.update('Flashcard', { options: text }, { where: 'id = ?', whereArgs: [id] });
+    for (const wanted of ['\\frac', '说"好', '行\n第', 'na2co3', '1/2', '说_好', '=%c12', '行%行']) {
+      expect([text, wanted, await find(wanted)]).toEqual([text, wanted, true]);
+    }
+    for (const other of ['","', '\\\\', '\\n', 'u7b2c', '好"他'])
+      expect([other, await find(other)]).toEqual([other, false]);
+  }
+});
+
 test('the library is read in stretches, filtered and counted by kind and subject', async () => {
   const [a1, a2, a3, a4, p1, p2, p3] = await store.saveFlashcards([
     newCard({

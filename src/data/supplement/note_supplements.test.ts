@@ -21,7 +21,10 @@ let database: Database;
 let files: MemoryFiles;
 
 beforeEach(async () => {
-  const world = await testWorld({ stores: true, expectedErrors: /full|no such table|没有这条记录|跳过无法读取的一行/ });
+  const world = await testWorld({
+    stores: true,
+    expectedErrors: /full|no such table|没有这条记录|无法读取的一项|解析referenced_note_ids字段失败/,
+  });
   files = world.find(MemoryFiles);
   notes = world.find(NoteProvider);
   cards = world.find(FlashcardProvider);
@@ -113,8 +116,8 @@ test('ideas keep the notes that they name', async () => {
     [null, [[]]],
     ['{}', [[]]],
     ['["4"]', [[4]]],
-    ['[null]', []],
-    ['no', []],
+    ['[null, 5]', [[5]]],
+    ['no', [[]]],
   ];
   for (const [text, expected] of cases) {
     await database.update('Inspiration', { referenced_note_ids: text });

@@ -1,7 +1,7 @@
 import { log } from '@/base/log';
 import { ImageContentModel } from '@/models/image_content_model';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
-import { indexOfMember, memberAt } from '@/models/map_values';
+import { indexOfMember, memberAt, readEntries } from '@/models/map_values';
 import { QuestionCategory, QuestionModel } from '@/models/question_model';
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
 import { readRows } from '../read_rows';
@@ -50,8 +50,7 @@ export async function readInspirations(
   const rows = await database.query('Inspiration', { where, whereArgs });
   return readRows('Inspiration', rows, (row) => {
     const category = readCategory(InspirationCategory, row, '灵感', InspirationCategory.textFragmentIdea);
-    const ids: unknown = JSON.parse((row.referenced_note_ids as string | null) ?? '[]');
-    const referencedNoteIds = Array.isArray(ids) ? ids.map(readNoteId) : [];
+    const referencedNoteIds = readEntries(row, 'referenced_note_ids', readNoteId);
     return InspirationModel.fromJson({ ...row, category }).copyWith({ referencedNoteIds });
   });
 }

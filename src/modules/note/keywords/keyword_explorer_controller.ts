@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
+import { countKeywords } from '@/data/note/keyword_counts';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
-import { readKeywords } from '@/models/note_model';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
 import type { NoteController } from '../store/note_controller';
-import { calculateKeywordPairsFromData, type KeywordNoteData, type KeywordPair } from './keyword_pairs';
+import { calculateKeywordPairsFromData, type KeywordPair } from './keyword_pairs';
 
 type Library = Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>;
 
@@ -16,12 +16,12 @@ const nextLayout = { wrap: 'grid', grid: 'radial', radial: 'wrap' } as const;
 /** The keywords of all notes as a cloud, a ranking and pairs, and those that the student collects among them. */
 export class KeywordExplorerController {
   isLoading = false;
-  keywordFrequencies: readonly KeywordFrequency[] = [];
   /** In the order tapped. */
   selectedKeywords: readonly string[] = [];
   currentLayout: TagCloudLayout = 'wrap';
   correlationSortMode: CorrelationSortMode = 'correlation';
-  private _notes: readonly KeywordNoteData[] = [];
+  /** The keywords of each note. */
+  private _notes: readonly (readonly string[])[] = [];
 
   readonly #library: Library;
 
@@ -29,13 +29,17 @@ export class KeywordExplorerController {
     this.#library = library;
     makeAutoObservable<this, '_notes'>(
       this,
-      { keywordFrequencies: observableRef, selectedKeywords: observableRef, _notes: observableRef },
+      { selectedKeywords: observableRef, _notes: observableRef },
       { autoBind: true },
     );
   }
 
   onInit(): void {
     void this.loadKeywordData();
+  }
+
+  get keywordFrequencies(): readonly KeywordFrequency[] {
+    return Array.from(countKeywords(this._notes), ([keyword, count]) => ({ keyword, count }));
   }
 
   /** The most frequent first. */
@@ -63,17 +67,9 @@ export class KeywordExplorerController {
   async loadKeywordData(): Promise<void> {
     if (this.isLoading) return;
     this.isLoading = true;
-    const { noteProvider } = this.#library;
     try {
-      const stats = await noteProvider.getNoteStatsByKeywords();
-      const rows = await noteProvider.getNotesKeywordData();
-      const notes = rows.map((row) => ({
-        id: row.id as number,
-        title: row.title as string,
-        keywords: readKeywords(row),
-      }));
+      const notes = await this.#library.noteProvider.getNotesKeywordData();
       runInAction(() => {
-        this.keywordFrequencies = Array.from(stats, ([keyword, count]) => ({ keyword, count }));
         this._notes = notes;
       });
     } catch (error) {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { calculateKeywordPairsFromData } from './keyword_pairs';
 
 const pairsOf = (...notes: string[][]) =>
-  calculateKeywordPairsFromData(notes.map((keywords, id) => ({ id, title: '', keywords }))).map(
+  calculateKeywordPairsFromData(notes).map(
     ({ keyword1, keyword2, coOccurrenceCount, correlation }) =>
       `${keyword1} ${keyword2} ${coOccurrenceCount} ${correlation.toFixed(2)}`,
   );

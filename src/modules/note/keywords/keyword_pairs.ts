@@ -1,10 +1,3 @@
-/** The keywords of one note. */
-export interface KeywordNoteData {
-  readonly id: number | null;
-  readonly title: string;
-  readonly keywords: readonly string[];
-}
-
 /** Two keywords that stand together in at least one note, in the order in which they were first met. */
 export interface KeywordPair {
   readonly keyword1: string;
@@ -28,13 +21,13 @@ interface Pair {
   together: number;
 }
 
-/** Keywords with "_" form no pairs. A keyword that a note names twice counts once. */
-export function calculateKeywordPairsFromData(notes: readonly KeywordNoteData[]): KeywordPair[] {
+/** Takes the keywords of each note. Those with "_" form no pairs. A keyword that a note names twice counts once. */
+export function calculateKeywordPairsFromData(notes: readonly (readonly string[])[]): KeywordPair[] {
   const entries = new Map<string, Entry>();
   const pairs: Pair[] = [];
-  for (const note of notes) {
+  for (const keywords of notes) {
     const pairing: Entry[] = [];
-    for (const keyword of new Set(note.keywords)) {
+    for (const keyword of new Set(keywords)) {
       const entry = entries.get(keyword) ?? { keyword, notes: 0, pairs: new Map() };
       entries.set(keyword, entry);
       entry.notes++;
