@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
-import { defineConfig, type Plugin } from 'vite';
+import { defaultClientConditions, defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
 import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
 import { earlyParts } from './scripts/early_parts.mjs';
@@ -40,7 +40,11 @@ export default defineConfig({
     earlyParts(),
     localBackend,
   ],
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: {
+    alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
+    // RxJS would come as written for browsers without classes.
+    conditions: ['es2015', ...defaultClientConditions],
+  },
   publicDir: 'assets/public',
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break. The package for HEIC is
   // first met when such a photo comes, and bundling it then would load the page again.

@@ -16,7 +16,7 @@ import { lowerQuartile } from './compare';
 const installations = 5;
 const opensOfEach = 3;
 const startLimit = 2;
-const scriptLimit = 350;
+const scriptLimit = 300;
 /** Milliseconds for all pages of one installation. */
 const patience = 120_000;
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
@@ -8,6 +9,7 @@ import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { DashScopeService } from './dash_scope_service';
 import { QwenProvider } from './qwen_provider';
+import { endSummaryWithStudent } from './stored_summary';
 
 let world: TestWorld;
 let model: TestModel;
@@ -103,6 +105,19 @@ test('a summary outlives the process and failures, and is renewed after ten minu
   expect(model.asked.at(-2)!.messages[0]!.content).toMatch(/^已有对话摘要: 谈过惯性\n/);
   provider.clearCurrentChat();
   expect(world.find(MemoryPreferences).keys()).toEqual(['current_conversation_id']);
+});
+
+test('a student who leaves takes the summary along, also when the tutor was not asked since the start', async () => {
+  provider.history = talk(8);
+  model.answers = [[textEvent('好')], summaryOf('谈过惯性')];
+  await collect(provider.sendMessageStream('继续'));
+  await settled();
+  const preferences = world.find(MemoryPreferences);
+  expect(preferences.keys()).toHaveLength(3);
+  endSummaryWithStudent();
+  world.find(EventService).emit(new StudentLeftEvent());
+  await settled();
+  expect(preferences.keys()).toEqual([]);
 });
 
 test('no question waits for a summary, and one that comes after a new chat has begun stays out of it', async () => {

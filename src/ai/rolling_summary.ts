@@ -6,8 +6,8 @@ import { ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { Preferences } from '@/platform/preferences';
 import type { DashScopeService } from './dash_scope_service';
 import { isModelFailureText } from './failure_texts';
+import { conversationKey, removeSummary, summaryKeys } from './stored_summary';
 
-const idKey = 'current_conversation_id';
 const lifetime = 600_000;
 
 /**
@@ -25,14 +25,15 @@ export class RollingSummary {
     private readonly _preferences: Preferences,
     private readonly _id: string,
   ) {
-    this.#text = _preferences.getString(`summary_${_id}`) ?? '';
-    this.#updated = _preferences.getNumber(`summary_timestamp_${_id}`) ?? 0;
+    const { text, time } = summaryKeys(_id);
+    this.#text = _preferences.getString(text) ?? '';
+    this.#updated = _preferences.getNumber(time) ?? 0;
   }
 
   /** The summary of the conversation that the last run of the application left, or of a new one. */
   static ofCurrent(gateway: Pick<DashScopeService, 'generateText'>): RollingSummary {
     const preferences = registry.find(Preferences);
-    const id = preferences.getString(idKey);
+    const id = preferences.getString(conversationKey);
     return id === null ? RollingSummary.ofNew(gateway) : new RollingSummary(gateway, preferences, id);
   }
 
@@ -40,7 +41,7 @@ export class RollingSummary {
     const preferences = registry.find(Preferences);
     const id = `conv_${clock.now().getTime()}`;
     try {
-      preferences.setString(idKey, id);
+      preferences.setString(conversationKey, id);
     } catch (error) {
       log('❌ 保存对话编号失败: ', error);
     }
@@ -54,8 +55,7 @@ export class RollingSummary {
   /** Another conversation has begun, perhaps another student's. */
   end(): void {
     this.#stop.abort();
-    this._preferences.remove(`summary_${this._id}`);
-    this._preferences.remove(`summary_timestamp_${this._id}`);
+    removeSummary(this._preferences, this._id);
   }
 
   /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
@@ -72,8 +72,9 @@ export class RollingSummary {
     else this.#text = answer;
     this.#updated = clock.now().getTime();
     try {
-      this._preferences.setString(`summary_${this._id}`, this.#text);
-      this._preferences.setNumber(`summary_timestamp_${this._id}`, this.#updated);
+      const { text, time } = summaryKeys(this._id);
+      this._preferences.setString(text, this.#text);
+      this._preferences.setNumber(time, this.#updated);
     } catch (error) {
       log('缓存摘要失败: ', error);
     }

@@ -1,9 +1,5 @@
-import { AiInteractionService } from '@/ai/ai_interaction_service';
-import { QwenProvider } from '@/ai/qwen_provider';
 import { describeError, log } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
-import { AppUpdateService, UpdateDialogs } from '@/core/app_update_service';
-import { EmojiService } from '@/core/emoji_service';
 import { ErrorPages } from '@/core/errors/error_pages';
 import { EventService } from '@/core/event_service';
 import { NavigationController } from '@/core/navigation_controller';
@@ -22,14 +18,11 @@ import { MemoryHealthProvider } from '@/data/review/memory_health_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
-import { SynonymService } from '@/data/synonym/synonym_service';
 import { TagController } from '@/data/tag_controller';
 import { UserProvider } from '@/data/user_provider';
-import { isInShell } from '@/platform/browser_platform';
 import { DatabaseFactory } from '@/platform/database/database';
 import { CoveringErrorPages } from '@/widgets/errors/error_page_view';
 import { AppPermissionDialogs } from '@/widgets/permission_dialogs';
-import { AppUpdateDialogs } from '@/widgets/update/update_dialog';
 import { destinations } from './destinations';
 import { features } from './features';
 
@@ -69,7 +62,6 @@ export class InitialBinding {
       this.#initializeDataProviders();
       this.#initializeAuthenticationServices();
       this.#initializeBusinessControllers();
-      this.#initializeAIServices();
       this.#initializeFeatureServices();
       log('🎉 所有服务初始化完成');
     } catch (error) {
@@ -131,22 +123,8 @@ export class InitialBinding {
     log('✅ 业务控制器初始化完成');
   }
 
-  #initializeAIServices(): void {
-    log('🤖 第5阶段：初始化AI和LLM服务...');
-    registry.find(AiInteractionService);
-    registry.find(QwenProvider);
-    log('✅ AI和LLM服务初始化完成');
-  }
-
   #initializeFeatureServices(): void {
-    log('✨ 第6阶段：初始化特色功能服务...');
-    registry.find(SynonymService);
-    registry.find(EmojiService).init();
-    // In a browser a newer version comes by itself.
-    if (isInShell()) {
-      registry.put(UpdateDialogs, new AppUpdateDialogs(), permanent);
-      registry.find(AppUpdateService);
-    }
+    log('✨ 第5阶段：初始化特色功能服务...');
     for (const feature of features) {
       // One that fails takes no other with it; what it would have brought says so where it is used.
       try {

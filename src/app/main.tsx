@@ -1,11 +1,9 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { isFileMissing, log, reasonOf, replacePrint } from '@/base/log';
 import { AppConfig } from '@/core/app_config';
-import { AppUpdateService } from '@/core/app_update_service';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StoredDrafts } from '@/data/stored_drafts';
-import { SynonymService } from '@/data/synonym/synonym_service';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { BackStack } from '@/platform/back_stack';
 import { appPlatform, isInShell } from '@/platform/browser_platform';
@@ -16,7 +14,6 @@ import { keepOffline } from '@/platform/offline';
 import { Preferences } from '@/platform/preferences';
 import { StorageGuard } from '@/platform/storage_guard';
 import { FailureBoundary } from '@/widgets/failure_boundary';
-import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import { appPages } from './app_pages';
 import { features } from './features';
 import { InitialBinding } from './initial_binding';
@@ -34,7 +31,7 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
     const allowsHttp = () => !AppConfig.instance.isHttpsEnforced;
     for (const [key, ability] of await appPlatform({ allowsHttp })) registry.put(key, ability, { permanent: true });
     databases.onWanted = keepUnsaved;
-    prepareFilesAndMemory();
+    removeTemporaryFiles();
     const binding = new InitialBinding(databases);
     await binding.dependencies();
     await registry.find(StoredDrafts).end();
@@ -56,13 +53,12 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
   }
 }
 
-function prepareFilesAndMemory(): void {
-  // Temporary files, such as cropped photos, are of no use to a later run.
+/** Cropped photos, for example, are of no use to a later run. */
+function removeTemporaryFiles(): void {
   registry
     .find(AppFiles)
     .delete('temporary')
     .catch((error) => log('⚠️ 清理临时文件失败: ', error));
-  registry.find(AppLifecycle).onMemoryPressure(() => ImageProcessingUtils.cleanupImageCache());
 }
 
 /** Only one tab can own the databases. A second one says so, and takes over when the first is closed or gives way. */
@@ -87,20 +83,27 @@ window.addEventListener('unhandledrejection', (event) => {
   navigator.snackbar('加载失败', reasonOf(event.reason), { position: 'bottom', tone: 'error' });
 });
 
-/** What no student waits for. Earlier it would take its time from the first notes. */
+/** What no student waits for. Earlier it would take its time from the first notes, and so would its code. */
 async function finishStart(): Promise<void> {
-  for (const { afterStart } of features) {
+  for (const task of [...features.map(({ afterStart }) => afterStart), loadSynonyms, giveUpPicturesInTime]) {
     Promise.resolve()
-      .then(afterStart)
+      .then(task)
       .catch((error) => log('❌ 启动后的任务失败: ', error));
   }
-  registry
-    .find(SynonymService)
-    .init()
-    .catch((error) => log('❌ 同义词加载失败: ', error));
   if (import.meta.env.PROD) requestIdleCallback(() => void keepOffline());
   warnOfLittleSpace().catch((error) => log('⚠️ 无法检查存储空间: ', error));
-  if (isInShell()) await registry.find(AppUpdateService).silentCheck();
+  // In a browser a newer version comes by itself.
+  if (isInShell()) await (await import('@/widgets/update/update_dialog')).followUpdates();
+}
+
+async function loadSynonyms(): Promise<void> {
+  const { SynonymService } = await import('@/data/synonym/synonym_service');
+  await registry.find(SynonymService).init();
+}
+
+async function giveUpPicturesInTime(): Promise<void> {
+  const { ImageProcessingUtils } = await import('@/widgets/images/image_processing_utils');
+  registry.find(AppLifecycle).onMemoryPressure(() => ImageProcessingUtils.cleanupImageCache());
 }
 
 async function warnOfLittleSpace(): Promise<void> {

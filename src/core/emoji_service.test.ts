@@ -11,7 +11,7 @@ beforeEach(() => {
 function start(stored?: string): EmojiService {
   if (stored !== undefined) preferences.setString('emoji_usage_data', stored);
   const service = new EmojiService(new PreferencesController(preferences));
-  service.init();
+  service.onInit();
   return service;
 }
 

@@ -17,7 +17,7 @@ export class EmojiService {
     makeAutoObservable(this);
   }
 
-  init(): void {
+  onInit(): void {
     log('初始化表情记录服务');
     try {
       const stored = this.#preferences.getPrefs().getString(storageKey);

@@ -22,7 +22,7 @@ export interface FeatureRegistration {
   readonly account?: () => void;
   /** Runs when the sign-in can be asked, too. */
   readonly controllers?: () => void;
-  /** Runs last, when the model can be asked, too. Here belongs what marks, toolbars and lower folders open. */
+  /** Runs last. Here belongs what marks, toolbars and lower folders open. */
   readonly services?: () => void;
   /**
    * Runs at each start, a moment after the first page is shown: what no student waits for. It imports its code itself,

@@ -2,13 +2,9 @@ import Close from '@mui/icons-material/Close';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
-import TextField from '@mui/material/TextField';
-import { type ReactNode, useState } from 'react';
-import { visibleText } from '@/base/text';
-import { Draft } from '@/core/drafts';
+import type { ReactNode } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import styles from './dialogs.module.css';
-import { useCaretAtEnd } from './use_caret_at_end';
 
 interface DialogFrameProps {
   title?: ReactNode;
@@ -77,108 +73,6 @@ export function openConfirmation(options: ConfirmOptions): OverlayHandle<boolean
       </DialogFrame>
     ),
     { dismissible, label: title },
-  );
-}
-
-interface PromptOptions {
-  title: string;
-  /** Stands below the title. */
-  text?: string;
-  label?: string;
-  hint?: string;
-  initial?: string;
-  confirmLabel?: string;
-  maxLength?: number;
-  /** How many lines a longer text is given. Enter then begins a new line. */
-  lines?: number;
-  /** How far the field grows with the text. */
-  maxLines?: number;
-  /** Judges every answer, also an empty one. Only true closes the dialog; a text is shown as what is wrong. */
-  accepts?: (answer: string) => boolean | string | Promise<boolean | string>;
-  /** Holds what is typed until whoever asks has made something of it. */
-  draft?: Draft<{ text: string }>;
-}
-
-/**
- * Asks for a text; undefined when the student cancels. It comes as `visibleText`, and empty only where `accepts` allows
- * it.
- */
-export function promptText(options: PromptOptions): Promise<string | undefined> {
-  return navigator.dialog<string>((dialog) => <TextPrompt dialog={dialog} {...options} />, { label: options.title })
-    .result;
-}
-
-function TextPrompt({ dialog, ...options }: PromptOptions & { dialog: OverlayHandle<string> }) {
-  const { title, label, hint, maxLength, lines, accepts, draft } = options;
-  // What was typed since the draft was opened is only in a new one.
-  const [text, setText] = useState(
-    () => (draft ? new Draft(draft.name, draft.stored).initial.text : options.initial) ?? '',
-  );
-  const [error, setError] = useState('');
-  const [isBusy, setBusy] = useState(false);
-  const answer = visibleText(text);
-
-  const submit = async () => {
-    setBusy(true);
-    try {
-      const verdict = accepts ? await accepts(answer) : answer !== '';
-      if (verdict === true) dialog.close(answer);
-      else setError(verdict || '');
-    } finally {
-      setBusy(false);
-    }
-  };
-  const count = maxLength && `${text.length}/${maxLength}`;
-  return (
-    <form
-      className={styles.prompt}
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (!isBusy) void submit();
-      }}
-    >
-      <DialogFrame
-        title={title}
-        actions={
-          <>
-            <Button onClick={() => dialog.close()}>取消</Button>
-            <Button type="submit" variant="contained" disabled={!accepts && !answer} loading={isBusy}>
-              {options.confirmLabel ?? '确定'}
-            </Button>
-          </>
-        }
-      >
-        {options.text}
-        <TextField
-          autoFocus
-          inputRef={useCaretAtEnd()}
-          fullWidth
-          size="small"
-          margin={options.text ? 'dense' : 'none'}
-          multiline={lines !== undefined}
-          minRows={lines}
-          maxRows={options.maxLines ?? (lines && lines + 2)}
-          label={label}
-          placeholder={hint}
-          value={text}
-          error={error !== ''}
-          helperText={
-            (error || count) && (
-              <span className={styles.below}>
-                <span role="alert">{error}</span>
-                {count}
-              </span>
-            )
-          }
-          onChange={({ target: { value } }) => {
-            setText(value);
-            setError('');
-            draft?.keep(() => ({ text: value }));
-          }}
-          slotProps={{ htmlInput: { maxLength, 'aria-label': label ?? hint ?? title } }}
-        />
-      </DialogFrame>
-    </form>
   );
 }
 

@@ -144,6 +144,52 @@ test('a screen reader hears a finished answer once and whole, and a stopped one 
   observer.disconnect();
 });
 
+test('while an answer grows, messages off the screen are not drawn, and nothing that is being read moves', async () => {
+  talk(30);
+  navigator.toNamed('/chat');
+  await expect.element(message('回答30')).toBeVisible();
+  await settle();
+  const answer = growingAnswer();
+  await world.find(ChatConversation).send('什么是惯性？', []);
+  answer.write(paragraphs('惯性', 30));
+  await expect.element(browser.getByText('惯性的第30段')).toBeInViewport();
+  await settle();
+  const isDrawn = (text: string) =>
+    browser.getByText(text).first().element().checkVisibility({ contentVisibilityAuto: true });
+  expect(isDrawn('回答26的第1段')).toBe(false);
+  const height = scroller().scrollHeight;
+  const drawAll = document.head.appendChild(document.createElement('style'));
+  drawAll.textContent = 'article { content-visibility: visible !important }';
+  expect(scroller().scrollHeight).toBe(height);
+  drawAll.remove();
+
+  // Up to messages that are drawn only now, and on to the end of the answer.
+  while (browser.getByText('问题18。').elements().length === 0) {
+    scroller().scrollTop -= 400;
+    await new Promise(requestAnimationFrame);
+  }
+  await settle();
+  const read = [...scroller().querySelectorAll('article')].find(
+    (article) => article.getBoundingClientRect().top > 100,
+  )!;
+  const place = read.getBoundingClientRect().top;
+  const places = new Set<number>();
+  let isReading = true;
+  const watch = () => {
+    places.add(read.getBoundingClientRect().top);
+    if (isReading) requestAnimationFrame(watch);
+  };
+  watch();
+  answer.write(`\n\n${paragraphs('力', 30)}`);
+  await expect.element(browser.getByText('力的第30段')).toBeInTheDocument();
+  answer.end();
+  await expect.element(button('清空对话')).toBeInTheDocument();
+  await settle();
+  isReading = false;
+  expect([...places]).toEqual([place]);
+  expect(isDrawn('回答26的第1段')).toBe(true);
+});
+
 test('an answer that is stopped shows no half formula and no open signs', async () => {
   const answer = growingAnswer();
   navigator.toNamed('/chat');

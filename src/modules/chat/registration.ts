@@ -1,3 +1,4 @@
+import { endSummaryWithStudent } from '@/ai/stored_summary';
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { authMiddleware } from '@/core/route_guards';
 
@@ -24,4 +25,5 @@ export const registration: FeatureRegistration = {
       transition: 'slide-left',
     },
   ],
+  services: endSummaryWithStudent,
 };

@@ -49,6 +49,8 @@ export const registration: FeatureRegistration = {
   afterStart: async () => {
     const { WaitingNotes } = await import('./create/waiting_notes');
     registry.find(WaitingNotes);
+    // Loaded before anybody taps their buttons.
+    await Promise.all([import('./keywords/keyword_filter_sheet'), import('@/widgets/text_prompt_form')]);
   },
 };
 

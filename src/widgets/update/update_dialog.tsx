@@ -6,6 +6,7 @@ import type { ReactNode } from 'react';
 import { log } from '@/base/log';
 import { AppUpdateService, UpdateDialogs, type UpdateInfo } from '@/core/app_update_service';
 import { navigator, type OverlayHandle } from '@/core/navigator';
+import { registry } from '@/core/registry';
 import { LinkOpener } from '@/platform/link_opener';
 import { useService } from '../navigation/page_context';
 import styles from './update_dialog.module.css';
@@ -86,6 +87,12 @@ async function openStore(opener: LinkOpener, link: string): Promise<void> {
     log('❌ 打开链接失败: ', error);
     navigator.snackbar('打开失败', '无法打开应用市场，请手动搜索应用名称更新', { tone: 'warning' });
   }
+}
+
+/** Asks for newer builds from now on, and offers them. */
+export async function followUpdates(): Promise<void> {
+  registry.put(UpdateDialogs, new AppUpdateDialogs(), { permanent: true });
+  await registry.find(AppUpdateService).silentCheck();
 }
 
 export class AppUpdateDialogs extends UpdateDialogs {

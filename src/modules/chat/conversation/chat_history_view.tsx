@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type UIEvent, useEffect, useLayoutEffect, useState } from 'react';
+import { type UIEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { MessageOrigin } from '@/models/chat_message';
 import { useFollowEnd } from '@/modules/ai_sheets/use_follow_end';
 import { useService } from '@/widgets/navigation/page_context';
@@ -7,6 +7,7 @@ import { ChatConversation } from './chat_conversation';
 import styles from './chat_history_view.module.css';
 import { LlmMessageView, WelcomeMessage } from './llm_message_view';
 import { MessageSelectionController } from './message_selection_controller';
+import { useRestingMessages } from './use_resting_messages';
 import { UserMessageView } from './user_message_view';
 
 /** How many messages are drawn at first, and each time the top comes near. */
@@ -31,6 +32,9 @@ export const ChatHistoryView = observer(() => {
     follow();
   }, [isNew, follow, conversation]);
 
+  const list = useRef<HTMLDivElement>(null);
+  useRestingMessages(list, answering);
+
   const first = Math.max(0, Math.min(drawnFrom, messages.length - portion));
   // Short messages may not fill the screen, and then nothing can be scrolled.
   useLayoutEffect(() => {
@@ -46,7 +50,7 @@ export const ChatHistoryView = observer(() => {
 
   return (
     <div ref={scroller} className={styles.scroller} onScroll={onScroll}>
-      <div className={styles.messages}>
+      <div ref={list} className={styles.messages}>
         {first === 0 && <WelcomeMessage />}
         {messages.slice(first).map((message, place) => {
           const toEnd = messages.length - 1 - first - place;

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { Chip } from '@/widgets/chips';
-import { promptText } from '@/widgets/dialogs';
+import { promptText } from '@/widgets/prompt_text';
 import styles from './editable_sections.module.css';
 import type { NoteDetailController } from './note_detail_controller';
 

@@ -5,8 +5,9 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { TagController } from '@/data/tag_controller';
 import { masteryNames, type TagModel } from '@/models/tag_model';
 import { Chip } from '@/widgets/chips';
-import { DialogFrame, promptText } from '@/widgets/dialogs';
+import { DialogFrame } from '@/widgets/dialogs';
 import { useService } from '@/widgets/navigation/page_context';
+import { promptText } from '@/widgets/prompt_text';
 import type { NoteDetailController } from './note_detail_controller';
 import styles from './tag_dialogs.module.css';
 

@@ -12,7 +12,7 @@ import InsertLink from '@mui/icons-material/InsertLink';
 import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import StrikethroughS from '@mui/icons-material/StrikethroughS';
 import { observer } from 'mobx-react-lite';
-import { promptText } from '@/widgets/dialogs';
+import { promptText } from '@/widgets/prompt_text';
 import { type Format, FormatButtons, FormatTools, HeadingMenu, ToolButton } from '@/widgets/rich_text/format_tools';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { ToolbarMenu } from '@/widgets/rich_text/toolbar_menu';

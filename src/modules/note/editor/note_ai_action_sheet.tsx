@@ -7,7 +7,7 @@ import TextFormat from '@mui/icons-material/TextFormat';
 import type { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MenuCard, type MenuItem, unsavedSection } from '@/widgets/bar_menu';
-import { promptText } from '@/widgets/dialogs';
+import { promptText } from '@/widgets/prompt_text';
 import { type SheetChoice, SheetChoices } from '@/widgets/sheet_choices';
 import type { NoteAiAction } from './note_ai_prompts';
 

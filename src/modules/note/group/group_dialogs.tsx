@@ -1,7 +1,8 @@
 import { isSameName } from '@/base/text';
 import { navigator } from '@/core/navigator';
 import type { NoteGroup } from '@/models/note_group';
-import { confirm, promptText } from '@/widgets/dialogs';
+import { confirm } from '@/widgets/dialogs';
+import { promptText } from '@/widgets/prompt_text';
 
 interface NameOptions {
   title: string;

@@ -17,7 +17,7 @@ import { CustomPopupMenuButton, type PopupMenuEntry } from '@/widgets/custom_pop
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
-import { showKeywordFilterSheet } from '../keywords/keyword_filter_sheet';
+import { openKeywordFilter } from '../keywords/open_keyword_filter';
 import type { NoteController } from '../store/note_controller';
 import { showMasteryFilterDialog } from './filters/mastery_filter_dialog';
 import { SortOptionsDialog } from './filters/sort_options_dialog';
@@ -94,7 +94,7 @@ function menuEntries(controller: NoteController): PopupMenuEntry[] {
   return [
     { text: '排序', icon: <Sort />, onSelected: () => showSortDialog(controller) },
     { text: '多选模式', icon: <SelectAll />, onSelected: controller.toggleAllNotes },
-    { text: '关键词筛选', icon: <FilterAltOutlined />, onSelected: () => showKeywordFilterSheet(controller) },
+    { text: '关键词筛选', icon: <FilterAltOutlined />, onSelected: () => openKeywordFilter(controller) },
     { text: '掌握程度筛选', icon: <School />, onSelected: () => showMasteryFilterDialog(controller) },
     {
       text: showFavoritesOnly ? '所有笔记' : '仅显示收藏',

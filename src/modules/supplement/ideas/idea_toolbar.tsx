@@ -14,7 +14,7 @@ import Undo from '@mui/icons-material/Undo';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { navigator } from '@/core/navigator';
-import { promptText } from '@/widgets/dialogs';
+import { promptText } from '@/widgets/prompt_text';
 import { type Format, FormatButtons, FormatTools, HeadingMenu, ToolButton } from '@/widgets/rich_text/format_tools';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { ToolbarMenu } from '@/widgets/rich_text/toolbar_menu';

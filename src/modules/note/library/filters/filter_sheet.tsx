@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
-import { showKeywordFilterSheet } from '../../keywords/keyword_filter_sheet';
+import { openKeywordFilter } from '../../keywords/open_keyword_filter';
 import type { NoteController } from '../../store/note_controller';
 import { showMasteryFilterDialog } from './mastery_filter_dialog';
 
@@ -56,7 +56,7 @@ const FilterSheet = observer(({ controller, sheet }: { controller: NoteControlle
             title="关键词筛选"
             text="按关键词筛选笔记"
             isOn={controller.selectedKeywords.length > 0}
-            onTap={goOn(showKeywordFilterSheet)}
+            onTap={goOn(openKeywordFilter)}
           />
         </ListCard>
       </CardStack>

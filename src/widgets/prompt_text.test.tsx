@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { testScreen } from '@/testing/test_screen';
-import { promptText } from './dialogs';
+import { promptText } from './prompt_text';
 
 test('a refused answer can be corrected, and is judged once at a time', async () => {
   await testScreen();
