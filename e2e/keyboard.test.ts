@@ -69,7 +69,7 @@ test('a note is typed, made into a card, tested, reviewed and rated by keyboard 
   await see('已完成复习');
 });
 
-test('the drawer takes the focus, and gives it back when it is closed', async () => {
+test('the drawer takes the focus, gives it back when it is closed, and hands it to a chosen page', async () => {
   const menu = button(/^(打开|关闭)菜单$/);
   const drawer = page.getByRole('navigation', { name: '主菜单' });
   const open = async () => {
@@ -83,6 +83,5 @@ test('the drawer takes the focus, and gives it back when it is closed', async ()
   await expect.poll(() => hasFocus(menu)).toBe(true);
   await open();
   await press(drawer.getByRole('button', { name: '题库' }));
-  await seePage('AI题卡');
-  await expect.poll(() => hasFocus(menu)).toBe(true);
+  await expect.poll(() => hasFocus(page.getByRole('region', { name: 'AI题卡' }))).toBe(true);
 });

@@ -9,6 +9,8 @@ import { SidebarMenu } from './sidebar_menu';
 
 interface BuildDrawerScreenProps {
   selectedIndex: DrawerIndex;
+  /** Another one takes the focus, as every new page does. Null while there is none yet. */
+  shownPage: unknown;
   onDestinationSelected: (index: DrawerIndex) => void;
   children: ReactNode;
 }
@@ -17,7 +19,8 @@ interface BuildDrawerScreenProps {
  * The page lies in a sideways scroller to the right of the sidebar, so the browser itself lets it follow the finger
  * and settle at one of the two ends. All that changes on the way is tied to the scroll position in the style sheet.
  */
-export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, children }: BuildDrawerScreenProps) {
+export function BuildDrawerScreen(props: BuildDrawerScreenProps) {
+  const { selectedIndex, shownPage, onDestinationSelected, children } = props;
   const scroller = useRef<HTMLDivElement>(null);
   /** Where the menu sent the drawer, or the finger left it. */
   const isWantedOpen = useRef(false);
@@ -25,9 +28,9 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
   const [isOpen, setOpen] = useState(false);
   const page = usePage();
   const sidebar = useRef<HTMLElement>(null);
-  const main = useRef<HTMLDivElement>(null);
+  const main = useRef<HTMLElement>(null);
   useFocusOnTop(sidebar, isOpen);
-  useFocusOnTop(main, !isOpen);
+  useFocusOnTop(main, isOpen ? null : shownPage);
 
   const move = useCallback((willOpen: boolean, isAtOnce = navigator.isStill) => {
     isWantedOpen.current = willOpen;
@@ -113,7 +116,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
           }}
         />
       </nav>
-      <div ref={main} tabIndex={-1} className={styles.page}>
+      <section ref={main} tabIndex={-1} className={styles.page}>
         <button
           type="button"
           className={styles.menu}
@@ -131,7 +134,7 @@ export function BuildDrawerScreen({ selectedIndex, onDestinationSelected, childr
           <MainPageContext value={true}>{children}</MainPageContext>
         </div>
         {isOpen && <div className={styles.cover} onClick={() => move(false)} />}
-      </div>
+      </section>
     </div>
   );
 }

@@ -1,4 +1,3 @@
-import { runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { NavigationController } from '@/core/navigation_controller';
@@ -22,13 +21,12 @@ export const NavigationScreen = observer(() => {
       return false;
     });
   }, [isHome, page, controller]);
-  useEffect(() => {
-    runInAction(() => {
-      page.part = Page;
-    });
-  }, [page, Page]);
   return (
-    <BuildDrawerScreen selectedIndex={currentIndex} onDestinationSelected={controller.changeIndex}>
+    <BuildDrawerScreen
+      selectedIndex={currentIndex}
+      shownPage={controller.isLoading ? null : Page}
+      onDestinationSelected={controller.changeIndex}
+    >
       {Page ? (
         <FailureBoundary subject={Page} fallback={(retry) => <Failure onRetry={retry} onBack={goHome} />}>
           {() => <Page />}

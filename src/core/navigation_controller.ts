@@ -23,6 +23,8 @@ export class NavigationController {
   currentIndex: DrawerIndex = 'HOME';
   /** Null while the first page loads, and when a page could not be loaded. */
   currentPage: ComponentType | null = null;
+  /** Another page is on its way. Until it has come, the one before it is shown. */
+  isLoading = false;
   hasFailed = false;
 
   readonly #destinations: Record<DrawerIndex, Destination>;
@@ -48,12 +50,14 @@ export class NavigationController {
 
   private async _show(index: DrawerIndex): Promise<void> {
     this.hasFailed = false;
+    this.isLoading = true;
     try {
       const { view, onEnter } = await this.#destinations[index].load();
       if (this.currentIndex !== index) return;
       onEnter?.();
       runInAction(() => {
         this.currentPage = view;
+        this.isLoading = false;
       });
     } catch (error) {
       log(`❌ 页面 ${index} 打开失败: `, error);
@@ -61,6 +65,7 @@ export class NavigationController {
       runInAction(() => {
         this.currentPage = null;
         this.hasFailed = true;
+        this.isLoading = false;
       });
     }
   }

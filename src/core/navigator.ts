@@ -41,8 +41,6 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   view: ComponentType | null = null;
   /** What kept the page from opening; see `retry`. */
   failure: unknown = null;
-  /** Which of several views the page shows, if it has them. Another one takes the focus like a new page. */
-  part: unknown = null;
   /** Where the floating controls stand on a page of keys, which they must not cover. */
   floatingSeat: HTMLElement | null = null;
   #load!: () => PageDefinition<never> | Promise<PageDefinition<never>>;
@@ -59,12 +57,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   ) {
     super(id, navigator, duration);
     this.scope = registry.openScope(name);
-    makeObservable(this, {
-      view: observableRef,
-      failure: observableRef,
-      part: observableRef,
-      floatingSeat: observableRef,
-    });
+    makeObservable(this, { view: observableRef, failure: observableRef, floatingSeat: observableRef });
   }
 
   get arguments(): Arguments {

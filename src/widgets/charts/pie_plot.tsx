@@ -45,6 +45,8 @@ export function PiePlot({ parts }: PieChartProps) {
         ]}
         hideLegend
         skipAnimation
+        // The legend says it all.
+        disableKeyboardNavigation
       >
         <Labels parts={parts} />
       </PieChart>

@@ -9,6 +9,7 @@ import { registry } from '@/core/registry';
 import type { RouteEntry } from '@/core/route_table';
 import { BrowserBackStack } from '@/platform/back_stack';
 import { AppTheme } from '../theme/app_theme';
+import { EndedByBack } from './ended_by_back';
 import { NavigatorView } from './navigator_view';
 import { usePage, useService } from './page_context';
 
@@ -132,6 +133,20 @@ test('Escape closes what lies on top, one after the other, wherever the focus st
   await sheet.result;
   await userEvent.keyboard('{Escape}');
   expect(navigator.topPage?.name).toBe('/');
+
+  const end = vi.fn();
+  const page = navigator.to({
+    view: () => (
+      <>
+        <p>picking</p>
+        <EndedByBack end={end} />
+      </>
+    ),
+  });
+  await expect.element(screen.getByText('picking')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => end.mock.calls).toHaveLength(1);
+  expect(page.isOpen).toBe(true);
 });
 
 test('a page closes and is replaced beneath others', async () => {
@@ -262,22 +277,6 @@ test('a page takes the focus and gives it back, but takes it from no field and n
   beneath.close();
   note.close();
   await expect.element(opener).toHaveFocus();
-
-  const tab = observable.box('题库');
-  const tabs = navigator.to({
-    view: observer(() => (
-      <>
-        <h1>{tab.get()}</h1>
-        {tab.get() === '题库' && <button type="button">uploads</button>}
-      </>
-    )),
-  });
-  await screen.getByRole('button', { name: 'uploads' }).click();
-  action(() => {
-    tab.set('我拍的');
-    tabs.part = tab.get();
-  })();
-  await expect.element(screen.getByRole('group', { name: '我拍的' })).toHaveFocus();
 });
 
 test('snackbars are shown one after the other', async () => {

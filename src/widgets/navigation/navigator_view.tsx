@@ -35,7 +35,7 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
   const isFrozen = useLater(isCovered, entry.duration + 100);
   const isPage = entry.kind === 'page';
   // A page that still loads has nothing to be read out.
-  const content = isPage ? (entry.part ?? entry.view ?? entry.failure) : entry;
+  const content = isPage ? (entry.view ?? entry.failure) : entry;
   useFocusOnTop(element, isTop ? content : null);
   useKey(element, 'Escape', (event) => {
     if (isPage) return;
@@ -132,28 +132,32 @@ function useLater(value: boolean, delay: number): boolean {
 }
 
 /**
- * What comes on top takes the focus, unless a field in it has it already; whatever had it before gets it back. A screen
- * reader then says the page's title. Without content, the layer is covered or still loads.
+ * What comes on top takes the focus, unless a field in it has it already; whatever had it before gets it back, unless
+ * other content has come meanwhile. A screen reader then says the page's title. Without content, the layer is covered or
+ * still loads.
  */
 export function useFocusOnTop(element: { current: HTMLElement | null }, content: unknown): void {
-  const lastFocus = useRef<{ element: HTMLElement; isMarked: boolean } | null>(null);
+  const lastFocus = useRef<{ element: HTMLElement; isMarked: boolean; content: unknown } | null>(null);
   useEffect(() => {
     const layer = element.current;
     if (!content || !layer) return;
     // The browser lays the page out to move the focus, which the next frame does anyway.
     const frame = requestAnimationFrame(() => {
-      if (layer.role === 'group') layer.ariaLabel = layer.querySelector('h1')?.textContent ?? null;
+      const title = layer.querySelector('h1');
+      // A main page is only the part beside its drawer.
+      const named = title?.closest<HTMLElement>('[tabindex="-1"]');
+      if (named) named.ariaLabel = title!.textContent;
       if (layer.contains(document.activeElement)) return;
-      const { element: last, isMarked } = lastFocus.current ?? {};
+      const last = lastFocus.current;
       // After typing, the browser would mark a button that was only touched before.
-      last?.focus({ preventScroll: true, focusVisible: isMarked });
+      if (last?.content === content) last?.element.focus({ preventScroll: true, focusVisible: last.isMarked });
       // New, or what had it is gone.
-      if (!layer.contains(document.activeElement)) layer.focus({ preventScroll: true });
+      if (!layer.contains(document.activeElement)) (named ?? layer).focus({ preventScroll: true });
     });
     const remember = (event: FocusEvent) => {
       const { target } = event;
       if (!(target instanceof HTMLElement)) return;
-      lastFocus.current = { element: target, isMarked: target.matches(':focus-visible') };
+      lastFocus.current = { element: target, isMarked: target.matches(':focus-visible'), content };
     };
     layer.addEventListener('focusin', remember);
     return () => {

@@ -30,7 +30,13 @@ export function RichTextField({ content, isReadOnly = false, placeholder = '', c
     loadDocument(quill, content);
     shown.current = content;
   }, [quill, content, isReadOnly]);
-  useLayoutEffect(() => quill.enable(!isReadOnly), [quill, isReadOnly]);
+  useLayoutEffect(() => {
+    quill.enable(!isReadOnly);
+    // Quill leaves it to us to say that this is a field.
+    quill.root.role = isReadOnly ? null : 'textbox';
+    quill.root.ariaMultiLine = isReadOnly ? null : 'true';
+    quill.root.ariaLabel = isReadOnly ? null : placeholder;
+  }, [quill, isReadOnly, placeholder]);
   useLayoutEffect(() => {
     host.current!.append(quill.container);
     return () => quill.container.remove();

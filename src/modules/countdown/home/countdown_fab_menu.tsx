@@ -47,6 +47,16 @@ export const CountdownFabMenu = observer(({ isExpanded, onExpandChanged, onTypeS
       {isExpanded && <div className={styles.backdrop} onClick={() => onExpandChanged(false)} />}
       {isExpanded && <EndedByBack end={() => onExpandChanged(false)} />}
       <div className={styles.menu} data-open={isExpanded || undefined}>
+        <button
+          type="button"
+          className={styles.main}
+          aria-label={isExpanded ? '关闭' : '添加倒数日'}
+          aria-expanded={isExpanded}
+          onClickCapture={guard}
+          onClick={() => onExpandChanged(!isExpanded)}
+        >
+          <Add />
+        </button>
         {layers.map(({ radius, step, types }) => (
           <div key={radius} className={styles.layer} inert={!isExpanded}>
             {types.map(({ type, color }, place) => (
@@ -64,16 +74,6 @@ export const CountdownFabMenu = observer(({ isExpanded, onExpandChanged, onTypeS
             ))}
           </div>
         ))}
-        <button
-          type="button"
-          className={styles.main}
-          aria-label={isExpanded ? '关闭' : '添加倒数日'}
-          aria-expanded={isExpanded}
-          onClickCapture={guard}
-          onClick={() => onExpandChanged(!isExpanded)}
-        >
-          <Add />
-        </button>
       </div>
     </>
   );

@@ -1,0 +1,20 @@
+import { useCallback, useRef } from 'react';
+import { useBackGuard, usePage } from './page_context';
+import { useKey } from './use_key';
+
+/** Stands on a page while the student picks or searches there: Escape and the back key end that, and don't leave the page. */
+export function EndedByBack({ end }: { end: () => void }) {
+  const page = usePage();
+  const place = useRef<HTMLElement>(null);
+  useBackGuard(
+    useCallback(() => {
+      end();
+      return false;
+    }, [end]),
+  );
+  useKey(place, 'Escape', (event) => {
+    event.preventDefault();
+    void page.back();
+  });
+  return <i ref={place} hidden />;
+}
