@@ -55,3 +55,13 @@ test('a finger meets every button', async () => {
     await expectNoneMissed(name, shown);
   }
 });
+
+test('a finger meets every key of the calculator with large text on a small phone', async () => {
+  await openMainPage('工具');
+  await page.setViewportSize({ width: 360, height: 660 });
+  await page.evaluate(() => {
+    document.documentElement.style.fontSize = '200%';
+  });
+  await button('计算器').click();
+  await expectNoneMissed('计算器', button('等于'));
+});

@@ -56,6 +56,7 @@ const Header = observer(({ controller }: { controller: KeywordExplorerController
         <button
           key={mode}
           type="button"
+          className="touch"
           aria-pressed={controller.correlationSortMode === mode}
           onClick={() => controller.setCorrelationSortMode(mode)}
         >
