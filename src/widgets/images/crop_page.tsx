@@ -15,6 +15,19 @@ import 'react-image-crop/dist/ReactCrop.css';
 import styles from './crop_page.module.css';
 import { useObjectUrl } from './use_object_url';
 
+/** What a screen reader says. */
+const ariaLabels = {
+  cropArea: '裁剪框，用方向键移动',
+  nwDragHandle: '左上角，用方向键移动',
+  nDragHandle: '上边，用方向键移动',
+  neDragHandle: '右上角，用方向键移动',
+  eDragHandle: '右边，用方向键移动',
+  seDragHandle: '右下角，用方向键移动',
+  sDragHandle: '下边，用方向键移动',
+  swDragHandle: '左下角，用方向键移动',
+  wDragHandle: '左边，用方向键移动',
+};
+
 export interface CropOptions {
   title: string;
   /** Width by height that the cut keeps whatever the student does. */
@@ -96,6 +109,7 @@ function CropPage({ image, size, crop: options, encoding }: CropRequest) {
       <main className={`${styles.stage} ${isScrolled ? styles.scrolled : ''}`} onPointerDownCapture={fetchEdge}>
         <ReactCrop
           className={styles.crop}
+          ariaLabels={ariaLabels}
           crop={crop}
           aspect={aspect}
           keepSelection
