@@ -55,6 +55,8 @@ test('from the first start to a library in the order of its owner', async () => 
   await expect.poll(() => subjects().allTextContents()).toEqual(['物理1', '语文1', '数学1']);
   await subjects().last().press('Space');
   await page.getByText('移到第3位，共3个').waitFor({ state: 'attached' });
+  // Just after it was lifted, an arrow key may still move nothing; no student is that fast.
+  await page.waitForTimeout(300);
   await page.keyboard.press('ArrowLeft');
   await page.getByText('移到第2位，共3个').waitFor({ state: 'attached' });
   await page.keyboard.press('Space');

@@ -339,6 +339,11 @@ test('a text at the lower edge covers no button, but for those that can be scrol
     ),
   });
   await expect.poll(toEdge).toBeGreaterThan(60);
+  const covering = navigator.to({ view: () => <p>no buttons</p> });
+  await expect.poll(toEdge).toBeLessThan(60);
+  covering.close();
+  for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
+  expect(toEdge()).toBeGreaterThan(60);
   page.close();
 });
 
@@ -357,7 +362,7 @@ test('a text at the upper edge stands below the bar and what cannot be scrolled 
   navigator.to({
     view: () => (
       <>
-        {button('back', {})}
+        {button('back', { height: 56 })}
         <div data-list style={{ height: 500, overflow: 'auto' }}>
           {content}
         </div>

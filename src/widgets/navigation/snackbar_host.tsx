@@ -1,4 +1,5 @@
 import WarningAmber from '@mui/icons-material/WarningAmber';
+import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Navigator } from '@/core/navigator';
@@ -19,17 +20,25 @@ export const SnackbarHost = observer(({ source }: { source: Navigator }) => {
   const [snackbar, next] = source.snackbars;
   return (
     <div role="status" className={styles.host}>
-      {snackbar && <SnackbarView key={snackbar.id} snackbar={snackbar} isHurried={next !== undefined} />}
+      {snackbar && (
+        <SnackbarView key={snackbar.id} source={source} snackbar={snackbar} isHurried={next !== undefined} />
+      )}
     </div>
   );
 });
 
-function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: boolean }) {
+interface SnackbarViewProps {
+  source: Navigator;
+  snackbar: Snackbar;
+  isHurried: boolean;
+}
+
+function SnackbarView({ source, snackbar, isHurried }: SnackbarViewProps) {
   const [shownAt] = useState(() => performance.now());
   const [isPassed, setPassed] = useState(false);
   const { action, look } = snackbar;
   const view = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => keepOffControls(view.current!, snackbar.position), [snackbar]);
+  useLayoutEffect(() => keepOffControls(view.current!, snackbar.position, source), [snackbar, source]);
   const isShort = isHurried || (isPassed && !action && snackbar.tone !== 'error');
   useEffect(() => {
     const shortTime = snackbar.tone === 'error' ? hurriedErrorTime : hurriedTime;
@@ -69,16 +78,22 @@ function SnackbarView({ snackbar, isHurried }: { snackbar: Snackbar; isHurried: 
 }
 
 /** Looks again while the text is there: a page may come or go beneath it, and the keyboard, too. */
-function keepOffControls(view: HTMLElement, edge: 'top' | 'bottom'): () => void {
+function keepOffControls(view: HTMLElement, edge: 'top' | 'bottom', source: Navigator): () => void {
   const place = () => {
     // Where it would stand at the edge, whatever movement it is in.
     const { offsetLeft: left, offsetTop: top, offsetWidth: width, offsetHeight: height } = view;
-    const moved = Number.parseFloat(view.style.getPropertyValue('--move')) || 0;
-    const atEdge = edge === 'top' ? top - moved : top + moved;
-    const move = moveOffControls(edge, view, new DOMRect(left, atEdge, width, height));
-    view.style.setProperty('--move', `${move}px`);
+    const move = moveOffControls(edge, view, new DOMRect(left, top, width, height));
+    view.style.translate = `0 ${edge === 'top' ? move : -move}px`;
   };
   place();
   const timer = setInterval(place, 250);
-  return () => clearInterval(timer);
+  // With the first frame of another page, or it would cover a button there and then jump.
+  const endFollowing = reaction(
+    () => source.entries.findLast((entry) => entry.isOpen),
+    () => requestAnimationFrame(place),
+  );
+  return () => {
+    clearInterval(timer);
+    endFollowing();
+  };
 }
