@@ -91,7 +91,7 @@ const Answer = observer(({ analysis }: { analysis: StreamingAnalysis }) => {
   const [wasThere] = useState(!isRunning);
   const { scroller } = useFollowEnd({ isHeld: wasThere && !isRunning });
   return (
-    <div ref={scroller} className={styles.body}>
+    <div ref={scroller} className={styles.body} data-growing={isRunning || undefined}>
       <div>
         {text !== '' && (
           <article className={styles.card}>

@@ -49,7 +49,7 @@ export const ChatHistoryView = observer(() => {
   };
 
   return (
-    <div ref={scroller} className={styles.scroller} onScroll={onScroll}>
+    <div ref={scroller} className={styles.scroller} data-growing={answering !== null || undefined} onScroll={onScroll}>
       <div ref={list} className={styles.messages}>
         {first === 0 && <WelcomeMessage />}
         {messages.slice(first).map((message, place) => {
