@@ -1,9 +1,9 @@
-import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { DrawerIndex } from '@/core/navigation_controller';
 import { navigator } from '@/core/navigator';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { useFocusOnTop } from '@/widgets/navigation/navigator_view';
-import { MainPageContext, usePage } from '@/widgets/navigation/page_context';
-import { useKey } from '@/widgets/navigation/use_key';
+import { MainPageContext } from '@/widgets/navigation/page_context';
 import styles from './build_drawer_screen.module.css';
 import { SidebarMenu } from './sidebar_menu';
 
@@ -26,7 +26,6 @@ export function BuildDrawerScreen(props: BuildDrawerScreenProps) {
   const isWantedOpen = useRef(false);
   const isMovedByFinger = useRef(false);
   const [isOpen, setOpen] = useState(false);
-  const page = usePage();
   const sidebar = useRef<HTMLElement>(null);
   const main = useRef<HTMLElement>(null);
   useFocusOnTop(sidebar, isOpen);
@@ -38,20 +37,6 @@ export function BuildDrawerScreen(props: BuildDrawerScreenProps) {
     const left = willOpen ? 0 : scroller.current!.scrollWidth;
     scroller.current!.scrollTo({ left, behavior: isAtOnce ? 'instant' : 'smooth' });
   }, []);
-
-  useKey(sidebar, 'Escape', (event) => {
-    event.preventDefault();
-    move(false);
-  });
-
-  // The back key closes an open drawer before anything else.
-  useEffect(() => {
-    if (!isOpen) return;
-    return page.addBackGuard(() => {
-      move(false);
-      return false;
-    });
-  }, [isOpen, page, move]);
 
   useLayoutEffect(() => {
     const element = scroller.current!;
@@ -134,6 +119,7 @@ export function BuildDrawerScreen(props: BuildDrawerScreenProps) {
           <MainPageContext value={true}>{children}</MainPageContext>
         </div>
         {isOpen && <div className={styles.cover} onClick={() => move(false)} />}
+        {isOpen && <EndedByBack end={() => move(false)} />}
       </section>
     </div>
   );

@@ -85,7 +85,7 @@ window.addEventListener('unhandledrejection', (event) => {
 
 /** What no student waits for. Earlier it would take its time from the first notes, and so would its code. */
 async function finishStart(): Promise<void> {
-  for (const task of [...features.map(({ afterStart }) => afterStart), loadSynonyms, giveUpPicturesInTime]) {
+  for (const task of [...features.map(({ afterStart }) => afterStart), loadSynonyms, heedMemoryPressure]) {
     Promise.resolve()
       .then(task)
       .catch((error) => log('❌ 启动后的任务失败: ', error));
@@ -101,7 +101,7 @@ async function loadSynonyms(): Promise<void> {
   await registry.find(SynonymService).init();
 }
 
-async function giveUpPicturesInTime(): Promise<void> {
+async function heedMemoryPressure(): Promise<void> {
   const { ImageProcessingUtils } = await import('@/widgets/images/image_processing_utils');
   registry.find(AppLifecycle).onMemoryPressure(() => ImageProcessingUtils.cleanupImageCache());
 }

@@ -1,17 +1,15 @@
-import { useCallback, useRef } from 'react';
+import { useRef } from 'react';
 import { useBackGuard, usePage } from './page_context';
 import { useKey } from './use_key';
 
-/** Stands on a page while the student picks or searches there: Escape and the back key end that, and don't leave the page. */
+/** Stands on a page while the student picks or searches there: Escape and the back key then end that, not the page. */
 export function EndedByBack({ end }: { end: () => void }) {
   const page = usePage();
   const place = useRef<HTMLElement>(null);
-  useBackGuard(
-    useCallback(() => {
-      end();
-      return false;
-    }, [end]),
-  );
+  useBackGuard(() => {
+    end();
+    return false;
+  });
   useKey(place, 'Escape', (event) => {
     event.preventDefault();
     void page.back();

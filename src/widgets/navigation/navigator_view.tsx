@@ -44,7 +44,7 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
   });
   // A covered view may still hear of a scrolling that was under way, but has no elements any more to ask for their place.
   const endScrolling = (event: UIEvent) => isFrozen && event.stopPropagation();
-  const moves = entry.kind === 'page' ? styles[entry.transition] : styles[entry.kind];
+  const moves = isPage ? styles[entry.transition] : styles[entry.kind];
   return (
     <div
       ref={element}
@@ -58,7 +58,7 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
       onScrollCapture={endScrolling}
       onScrollEndCapture={endScrolling}
     >
-      <Freeze isFrozen={isFrozen}>{entry.kind === 'page' ? <Page page={entry} /> : <Overlay overlay={entry} />}</Freeze>
+      <Freeze isFrozen={isFrozen}>{isPage ? <Page page={entry} /> : <Overlay overlay={entry} />}</Freeze>
     </div>
   );
 });

@@ -1,4 +1,4 @@
-import { createContext, useContext, useEffect, useState } from 'react';
+import { createContext, useContext, useEffect, useEffectEvent, useState } from 'react';
 import { navigator, type PageHandle, type PageOf } from '@/core/navigator';
 import { registry, type ServiceKey } from '@/core/registry';
 import type { RouteName } from '@/core/routes';
@@ -32,5 +32,6 @@ export function useService<T>(key: ServiceKey<T>, tag?: string | number): T {
 /** Lets the view refuse the way back from its page, for example after asking about unsaved text. */
 export function useBackGuard(mayLeave: () => boolean | Promise<boolean>): void {
   const page = usePage();
-  useEffect(() => page.addBackGuard(mayLeave), [page, mayLeave]);
+  const guard = useEffectEvent(mayLeave);
+  useEffect(() => page.addBackGuard(() => guard()), [page]);
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useId, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { useBackGuard } from '@/widgets/navigation/page_context';
 import styles from './toolbar_menu.module.css';
 
@@ -16,12 +16,11 @@ export function ToolbarMenu({ label, className, button, entries }: ToolbarMenuPr
   const id = useId();
   const opener = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLDivElement>(null);
-  const closeFirst = useCallback(() => {
+  useBackGuard(() => {
     const isOpen = menu.current!.matches(':popover-open');
     if (isOpen) menu.current!.hidePopover();
     return !isOpen;
-  }, []);
-  useBackGuard(closeFirst);
+  });
 
   const place = () => {
     const { left, top } = opener.current!.getBoundingClientRect();

@@ -24,8 +24,8 @@ const cloudSettings: TagCloudSettings = {
 const mostTags = 100;
 
 /** Lets the student narrow the list behind the sheet by keywords; every tap counts at once. */
-export function showKeywordFilterSheet(controller: NoteController): OverlayHandle {
-  return navigator.sheet((sheet) => <KeywordFilterSheet controller={controller} sheet={sheet} />, {
+export function showKeywordFilterSheet(controller: NoteController): void {
+  navigator.sheet((sheet) => <KeywordFilterSheet controller={controller} sheet={sheet} />, {
     heights: [0.75],
     label: '关键词筛选',
   });

@@ -63,18 +63,18 @@ test('the summary belongs to its day, and one damaged note does not keep it away
   }
   await expect.element(browser.getByText('专注有成')).toBeVisible();
   expect(['完成笔记', '学习时长', '复习前', '当前'].map(figure)).toEqual(['3/3', '0秒', '41.2%', '86.7%']);
-  await expect.poll(() => titles()).toEqual(['压强', '惯性', '浮力']);
+  await expect.poll(titles).toEqual(['压强', '惯性', '浮力']);
   await navigator.back();
 
   const database = await world.find(NoteProvider).ready;
   await database.execute(`UPDATE Note SET create_time = 'x' WHERE title = '惯性'`);
   navigator.toNamed('/review_summary');
-  await expect.poll(() => titles()).toEqual(['压强', '浮力']);
+  await expect.poll(titles).toEqual(['压强', '浮力']);
 
   world.passTime(day);
   world.find(MemoryLifecycle).setInForeground(false);
   await expect.element(browser.getByText('每步都算数')).toBeVisible();
-  await expect.poll(() => titles()).toEqual([]);
+  await expect.poll(titles).toEqual([]);
 });
 
 test('reviews that cannot be read are not taken for none', async () => {
@@ -94,7 +94,7 @@ test('the plain list shows texts, not code, and a rated note leaves it', async (
   const rate = (title: string, level: string) =>
     browser.getByRole('article').filter({ hasText: title }).getByRole('button', { name: level }).click();
   await rate('浮力', '精通');
-  await expect.poll(() => titles()).toEqual(['惯性', '压强']);
+  await expect.poll(titles).toEqual(['惯性', '压强']);
   expect(reviews.getMemoryHealth(noteIds[0]!)!.reviewHistory.at(-1)!.masteryLevel).toBe(excellent);
 
   const database = await world.find(MemoryHealthProvider).ready;
