@@ -21,7 +21,7 @@ async function measure(openPage: OpenPage, query: string): Promise<number> {
   return time;
 }
 
-await withPage('chat_page.tsx', async (openPage) => {
+async function compareWithBareView(openPage: OpenPage): Promise<void> {
   const times: Record<string, number[]> = { '': [], '?bare': [] };
   for (let round = 0; round < rounds; round++) {
     for (const [query, list] of Object.entries(times)) list.push(await measure(openPage, query));
@@ -32,4 +32,6 @@ await withPage('chat_page.tsx', async (openPage) => {
     `${ratio <= limit ? '✓' : '✗'} an answer of 10 KB in 500 pieces, below 100 messages: ${ratio.toFixed(2)} ` +
       `(at most ${limit}); ${own!.toFixed(0)} ms, bare view ${bare!.toFixed(0)} ms`,
   );
-});
+}
+
+await withPage('chat_page.tsx', compareWithBareView, { isPaced: true });

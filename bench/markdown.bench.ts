@@ -90,7 +90,7 @@ await withPage('markdown_page.tsx', async (openPage) => {
     figure: 'scripting',
     yardstick: 'BlockwiseMarkdown',
     texts: arriving(schoolText(10_000), 500),
-    rounds: 3,
+    rounds: 9,
   });
   await compare(openPage, {
     name: 'showing a note of 100 KB',

@@ -8,8 +8,18 @@ import { chromiumArguments, findChromium } from '../scripts/chromium.mjs';
 /** Opens the page in a tab of its own. It is ready once its script has put a function of this name into the window. */
 export type OpenPage = (readyName: string, query?: string) => Promise<Page>;
 
-/** Builds a page of this folder and shows it on a phone's screen for as long as `measure` runs. */
-export async function withPage(entry: string, measure: (openPage: OpenPage) => Promise<void>): Promise<void> {
+/** Frames follow each other at once: waiting for the next sixtieth of a second would round all times up. */
+const hurried = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
+
+/**
+ * Builds a page of this folder and shows it on a phone's screen for as long as `measure` runs. Only a page that `isPaced`
+ * has the frames of a phone.
+ */
+export async function withPage(
+  entry: string,
+  measure: (openPage: OpenPage) => Promise<void>,
+  { isPaced = false } = {},
+): Promise<void> {
   const outDir = mkdtempSync(join(tmpdir(), 'bench-'));
   await build({
     logLevel: 'error',
@@ -30,7 +40,7 @@ export async function withPage(entry: string, measure: (openPage: OpenPage) => P
   const profile = mkdtempSync(join(tmpdir(), 'bench-profile-'));
   const browser = await chromium.launchPersistentContext(profile, {
     executablePath: findChromium() ?? undefined,
-    args: chromiumArguments(),
+    args: isPaced ? chromiumArguments() : [...chromiumArguments(), ...hurried],
     viewport: { width: 390, height: 844 },
   });
   try {
