@@ -4,7 +4,6 @@ import { truncateMarkdown } from '@/markdown_text/truncate_markdown';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { readSolvedProblem } from '@/modules/supplement/photos/photo_answer_texts';
 import { mendFormula } from '@/widgets/katex/mend_formula';
-import { lowerQuartile } from './compare';
 import { measureProcessor, type OpenPage, withPage } from './page';
 import { schoolText } from './school_text';
 
@@ -48,7 +47,7 @@ async function compare(openPage: OpenPage, { name, limit, figure, yardstick, tex
     own.push((await measure(openPage, '', texts))[figure]);
     other.push((await measure(openPage, `?${yardstick}`, texts))[figure]);
   }
-  report(name, limit, lowerQuartile(own), lowerQuartile(other), 'yardstick');
+  report(name, limit, Math.min(...own), Math.min(...other), 'yardstick');
 }
 
 /** In proportion to the length, twice the text takes twice the time; what grows with its square takes four times. */
@@ -83,14 +82,14 @@ for (const [name, parts, read] of readers) {
   }
 }
 
-await withPage('markdown_page.tsx', async (openPage) => {
+const compareViews = async (openPage: OpenPage): Promise<void> => {
   await compare(openPage, {
     name: 'scripting while an answer of 10 KB arrives in 500 pieces',
     limit: 0.3,
     figure: 'scripting',
     yardstick: 'BlockwiseMarkdown',
     texts: arriving(schoolText(10_000), 500),
-    rounds: 9,
+    rounds: 5,
   });
   await compare(openPage, {
     name: 'showing a note of 100 KB',
@@ -102,4 +101,7 @@ await withPage('markdown_page.tsx', async (openPage) => {
   });
   await compareLengths(openPage, '100 KB of school notes', schoolText(5_000));
   for (const part of hostileParts) await compareLengths(openPage, `100 KB of ${JSON.stringify(part)}`, part);
-});
+};
+
+// An answer grows from frame to frame.
+await withPage('markdown_page.tsx', compareViews, { isPaced: true });
