@@ -25,7 +25,7 @@ export function NetworkImage({
   if (state === 'failed' || !/^https?:\/\//i.test(address)) return whenFailed;
   return (
     <>
-      {state === 'loading' && whileLoading}
+      {/* Before what stands in for it: behind that, it would lie outside of a paragraph of its own, and never be loaded. */}
       <img
         className={className}
         src={address}
@@ -38,6 +38,7 @@ export function NetworkImage({
         onLoad={() => setState('shown')}
         onError={() => setState('failed')}
       />
+      {state === 'loading' && whileLoading}
     </>
   );
 }

@@ -68,6 +68,12 @@ test('pictures are loaded only from the open web, and without a referrer', async
   ]);
 });
 
+test('a picture in a long text is loaded when it is seen', async () => {
+  const picture = '![x](https://a.invalid/b.png)';
+  const screen = await render(answer([picture, ...Array.from({ length: 50 }, () => '一段')].join('\n\n')));
+  await expect.element(screen.getByTestId('ImageNotSupportedOutlinedIcon')).toBeVisible();
+});
+
 test('text from a note never becomes part of the page', async () => {
   const text = '<img src=x onerror=alert(1)>\n# <b onclick=alert(1)>甲</b><b>乙</b>\n$\\href{javascript:alert(1)}{乙}$';
   const screen = await render(answer(text));
