@@ -24,7 +24,7 @@ export const undecidedFence = /^ *`{3,} *\n(?:\s*^ *#.*$)*\s*(?:^ *(?:[-*]|\d+\.
  * turn into its signs.
  */
 export function withoutMarkdownFences(text: string): string {
-  if (!/^ *```+(?:markdown|md|latex|tex|math)? *$/im.test(text)) return text;
+  if (!text.includes('```') || !/^ *```+(?:markdown|md|latex|tex|math)? *$/im.test(text)) return text;
   /** The backticks of the fence that is open. */
   let fence = '';
   let isFormula = false;

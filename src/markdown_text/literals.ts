@@ -51,10 +51,12 @@ const tokens = new RegExp(
 );
 
 /** The one reader of formulas and inline code. Code comes first: the signs in it begin and end no formula. */
-export const readLiterals = (text: string): readonly Literal[] => (/[$`\\]/.test(text) ? read(text).literals : []);
+export const readLiterals = (text: string): readonly Literal[] => (mayHoldSigns(text) ? read(text).literals : []);
 
 /** The signs at the end of the text that begin no formula as yet. */
-export const readUnpaired = (text: string): readonly Token[] => read(text).unpaired;
+export const readUnpaired = (text: string): readonly Token[] => (mayHoldSigns(text) ? read(text).unpaired : []);
+
+const mayHoldSigns = (text: string) => /[$`\\]/.test(text);
 
 function read(text: string): { literals: Literal[]; unpaired: Token[] } {
   const signs = readSigns(text);

@@ -43,6 +43,16 @@ test('a text that grows keeps its earlier paragraphs', () => {
   expect(shown(after)[2]).toBe('乙⟦b⟧');
 });
 
+test('a text that grows or shrinks is cut as if it were read for the first time', () => {
+  const text = ' 甲\n\n$$\na\n\nb\n$$\n\n\n乙\n\n\\[\nc\n\nd\n\\]\n\n```\n\n# 丙\n\n丁\n```\n\n$$\n\n戊$x$\n\n己';
+  const lengths = Array.from(text, (_, index) => index + 1);
+  let before: ParsedMarkdown | undefined;
+  for (const length of [...lengths, ...lengths.toReversed()]) {
+    before = parse(text.slice(0, length), before);
+    expect(before).toEqual(parse(text.slice(0, length)));
+  }
+});
+
 test.each([
   ['设 $x$，则 $\\frac{1}{', '设 ⟦x⟧，则 '],
   ['设 \\(\\text{速度}', '设 '],

@@ -14,6 +14,14 @@ export interface ParsedMarkdown {
   readonly markdown: string;
   readonly lists: ComponentLists;
   readonly paragraphs: readonly ParsedParagraph[];
+  readonly settled: SettledStart;
+}
+
+/** The start of a text up to a blank line, where it is cut for good: nothing that follows changes its paragraphs. */
+interface SettledStart {
+  readonly text: string;
+  /** How many paragraphs it holds. */
+  readonly count: number;
 }
 
 interface ParseOptions {
@@ -32,13 +40,18 @@ export function parseMarkdown(
   { before, isGrowing = false }: ParseOptions = {},
 ): ParsedMarkdown {
   const markdown = withoutMarkdownFences(text);
-  const sources = splitParagraphs(markdown.trim());
+  const trimmed = markdown.trim();
+  const known = before?.lists === lists ? before : null;
+  const start = known && trimmed.startsWith(known.settled.text) ? known.settled : nothingSettled;
+  const { sources, settled } = cutAtBlankLines(trimmed, start);
   if (isGrowing) sources.push(withoutHalf(sources.pop()!));
-  const known = before?.lists === lists ? before.paragraphs : [];
-  const paragraphs = sources.map((source, number) =>
-    known[number]?.source === source ? known[number] : { number, source, ...cutParagraph(source, lists) },
-  );
-  return { markdown, lists, paragraphs };
+  const paragraphs = known?.paragraphs.slice(0, start.count) ?? [];
+  for (const source of sources) {
+    const number = paragraphs.length;
+    const same = known?.paragraphs[number];
+    paragraphs.push(same?.source === source ? same : { number, source, ...cutParagraph(source, lists) });
+  }
+  return { markdown, lists, paragraphs, settled };
 }
 
 /** The paragraphs, each with its place in the text. */
@@ -54,24 +67,37 @@ export function placedParagraphs({
   });
 }
 
-/** Blank lines in fenced code and in a formula between lines of its own don't end the paragraph. */
+const nothingSettled: SettledStart = { text: '', count: 0 };
+
+/**
+ * Blank lines in fenced code and in a formula between lines of its own don't end the paragraph. As long as the end of
+ * such a formula is missing, they do.
+ */
 const separators = new RegExp(
   [
     String.raw`\n\n`,
     fencedCode.source,
     String.raw`^[^\S\n]*\$\$[^\S\n]*\n[^$]*\$\$`,
     String.raw`^[^\S\n]*\\\[[^\S\n]*\n(?:(?!\\[[\]])[^])*\\\]`,
+    String.raw`^[^\S\n]*(?<endless>\$\$|\\\[)[^\S\n]*(?=\n)`,
   ].join('|'),
   'gm',
 );
 
-function splitParagraphs(text: string): string[] {
-  const paragraphs: string[] = [];
-  let start = 0;
-  for (const { index, 0: found } of text.matchAll(separators)) {
+/** The paragraphs behind the settled start, and what is settled now. */
+function cutAtBlankLines(text: string, from: SettledStart): { sources: string[]; settled: SettledStart } {
+  const sources: string[] = [];
+  let start = from.text.length;
+  let settledEnd: number | null = null;
+  let settledCount = from.count;
+  separators.lastIndex = start;
+  for (const { index, 0: found, groups } of text.matchAll(separators)) {
+    if (groups!.endless) settledEnd ??= start;
     if (found !== '\n\n') continue;
-    paragraphs.push(text.slice(start, index));
+    sources.push(text.slice(start, index));
     start = index + 2;
+    if (settledEnd === null) settledCount++;
   }
-  return [...paragraphs, text.slice(start)];
+  sources.push(text.slice(start));
+  return { sources, settled: { text: text.slice(0, settledEnd ?? start), count: settledCount } };
 }

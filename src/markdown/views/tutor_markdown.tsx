@@ -40,23 +40,63 @@ export function TutorMarkdown(props: TutorMarkdownProps) {
     [parsed, words],
   );
   const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
-  let questions = 0;
   return (
     <div ref={ref} className={[...looks, className].filter(Boolean).join(' ')} style={style}>
-      {paragraphs.map((paragraph) => {
-        if (paragraph.source === '') return null;
-        const earlierQuestions = paragraph.questionCount > 0 ? questions : 0;
-        questions += paragraph.questionCount;
-        return <Paragraph key={paragraph.number} {...{ paragraph, config, earlierQuestions }} />;
-      })}
+      {inGroups(withQuestions(paragraphs)).map((paragraphs, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a group has nothing but its place
+        <ParagraphGroup key={index} paragraphs={paragraphs} config={config} />
+      ))}
     </div>
   );
 }
 
-interface ParagraphProps {
+interface CountedParagraph {
   paragraph: ParsedParagraph;
-  config: TutorMarkdownConfig;
+  /** Question marks in the paragraphs before; 0 for a paragraph without any. */
   earlierQuestions: number;
+}
+
+function withQuestions(paragraphs: readonly ParsedParagraph[]): CountedParagraph[] {
+  let questions = 0;
+  return paragraphs.map((paragraph) => {
+    const earlierQuestions = paragraph.questionCount > 0 ? questions : 0;
+    questions += paragraph.questionCount;
+    return { paragraph, earlierQuestions };
+  });
+}
+
+const groupSize = 16;
+
+const inGroups = <Item,>(items: readonly Item[]): Item[][] =>
+  Array.from({ length: Math.ceil(items.length / groupSize) }, (_, group) =>
+    items.slice(group * groupSize, (group + 1) * groupSize),
+  );
+
+interface ParagraphGroupProps {
+  paragraphs: readonly CountedParagraph[];
+  config: TutorMarkdownConfig;
+}
+
+/** Of a long text that grows, React goes through the paragraphs of the last group only. */
+const ParagraphGroup = memo(
+  ({ paragraphs, config }: ParagraphGroupProps) =>
+    paragraphs.map(
+      ({ paragraph, earlierQuestions }) =>
+        paragraph.source !== '' && (
+          <Paragraph key={paragraph.number} paragraph={paragraph} config={config} earlierQuestions={earlierQuestions} />
+        ),
+    ),
+  (before, after) =>
+    before.config === after.config &&
+    before.paragraphs.length === after.paragraphs.length &&
+    before.paragraphs.every(({ paragraph, earlierQuestions }, index) => {
+      const same = after.paragraphs[index]!;
+      return paragraph === same.paragraph && earlierQuestions === same.earlierQuestions;
+    }),
+);
+
+interface ParagraphProps extends CountedParagraph {
+  config: TutorMarkdownConfig;
 }
 
 const Paragraph = memo(({ paragraph, config, earlierQuestions }: ParagraphProps) => (
