@@ -18,8 +18,8 @@ declare global {
   interface Window {
     /** Opens the chat with these messages; the bare view has none. */
     openChat(texts: string[]): Promise<void>;
-    /** Lets the answer arrive, a piece in each frame, until all of it is drawn. */
-    growAnswer(pieces: string[]): Promise<void>;
+    /** Lets the answer go on, a piece in each frame, until all of them are drawn. */
+    growAnswer(pieces: readonly string[], isLast: boolean): Promise<void>;
   }
 }
 
@@ -37,15 +37,11 @@ async function prepareChat(): Promise<void> {
     import('@/modules/chat/conversation/chat_conversation'),
     import('@/modules/chat/chat_page'),
   ]);
-  let answer: string[] = [];
+  const { readable, writable } = new TransformStream<string, string>();
+  const answer = writable.getWriter();
   const gateway = {
     generateText: async () => '摘要',
-    async *generateTextStream() {
-      for (const piece of answer) {
-        await nextFrame();
-        yield piece;
-      }
-    },
+    generateTextStream: () => readable,
   };
   const put = <T,>(key: ServiceKey<T>, part: Partial<T>) => registry.put(key, part as T, { permanent: true });
   for (const [key, ability] of memoryPlatform()) registry.put(key, ability, { permanent: true });
@@ -71,10 +67,15 @@ async function prepareChat(): Promise<void> {
     navigator.to(chatPage);
     while (!host.querySelector('article')) await nextFrame();
   };
-  window.growAnswer = async (pieces) => {
-    answer = pieces;
+  window.growAnswer = async (pieces, isLast) => {
     const conversation = registry.find(ChatConversation);
-    await conversation.send('请讲一讲', []);
+    if (!conversation.answering) void conversation.send('请讲一讲', []);
+    for (const piece of pieces) {
+      await answer.write(piece);
+      await nextFrame();
+    }
+    if (!isLast) return;
+    await answer.close();
     await when(() => conversation.answering === null);
     await nextFrame();
   };
@@ -84,8 +85,8 @@ function prepareBareView(): void {
   // As in the chat, the end stays in sight: what nobody sees is not drawn and costs little.
   Object.assign(host.style, { height: '100vh', overflow: 'auto', background: '#fff' });
   window.openChat = async () => {};
+  let text = '';
   window.growAnswer = async (pieces) => {
-    let text = '';
     for (const piece of pieces) {
       text += piece;
       flushSync(() => root.render(MarkdownStyleProvider.buildQuestionAnswerMarkdown(text, { isGrowing: true })));

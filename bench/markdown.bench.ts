@@ -4,7 +4,7 @@ import { truncateMarkdown } from '@/markdown_text/truncate_markdown';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { readSolvedProblem } from '@/modules/supplement/photos/photo_answer_texts';
 import { mendFormula } from '@/widgets/katex/mend_formula';
-import { measureProcessor, type OpenPage, withPage } from './page';
+import { inParts, measureInTurns, measureProcessor, type OpenPage, withPage } from './page';
 import { schoolText } from './school_text';
 
 /** A text as it stands on the screen after each of its pieces has arrived. */
@@ -13,17 +13,6 @@ const arriving = (text: string, pieces: number) =>
 
 /** Openings that never end. Read carelessly, each of them searches the rest of the text. */
 const hostileParts = ['![', '[a](', '**~~a', '_', '$', '\\(', '> ', '|a|\n', '【[1', '`a` ', '- ', 'q^1^a'];
-
-/** Each measurement has a page of its own, so that it finds no formula in a cache. */
-async function measure(openPage: OpenPage, query: string, texts: string[]) {
-  const page = await openPage('showTexts', query);
-  let times!: Awaited<ReturnType<typeof window.showTexts>>;
-  const processor = await measureProcessor(page, async () => {
-    times = await page.evaluate((texts) => window.showTexts(texts), texts);
-  });
-  await page.close();
-  return { ...times, processor };
-}
 
 function report(name: string, limit: number, own: number, other: number, otherName: string) {
   const ratio = own / other;
@@ -37,25 +26,37 @@ interface Comparison {
   figure: 'scripting' | 'total';
   yardstick: 'BlockwiseMarkdown' | 'WholeMarkdown';
   texts: string[];
-  rounds: number;
 }
 
-async function compare(openPage: OpenPage, { name, limit, figure, yardstick, texts, rounds }: Comparison) {
-  const own: number[] = [];
-  const other: number[] = [];
-  for (let round = 0; round < rounds; round++) {
-    own.push((await measure(openPage, '', texts))[figure]);
-    other.push((await measure(openPage, `?${yardstick}`, texts))[figure]);
-  }
-  report(name, limit, Math.min(...own), Math.min(...other), 'yardstick');
+async function compare(openPage: OpenPage, { name, limit, figure, yardstick, texts }: Comparison) {
+  const { own, other } = await measureInTurns(5, inParts(texts), async (view) => {
+    const page = await openPage('showTexts', view === 'own' ? '' : `?${yardstick}`);
+    return {
+      page,
+      async measure(texts, isLast) {
+        const times = await page.evaluate(([texts, isLast]) => window.showTexts(texts, { isGrowing: !isLast }), [
+          texts,
+          isLast,
+        ] as const);
+        return times[figure];
+      },
+    };
+  });
+  report(name, limit, own, other, 'yardstick');
 }
 
 /** In proportion to the length, twice the text takes twice the time; what grows with its square takes four times. */
 async function compareLengths(openPage: OpenPage, name: string, part: string) {
   const [half, whole] = [50_000, 100_000].map((length) => [part.repeat(length / part.length)]);
-  const shorter = await measure(openPage, '', half!);
-  const longer = await measure(openPage, '', whole!);
-  report(name, 3, longer.processor, shorter.processor, 'half of it');
+  const measure = async (texts: string[]) => {
+    const page = await openPage('showTexts');
+    const time = await measureProcessor(page, () => page.evaluate((texts) => window.showTexts(texts), texts));
+    await page.close();
+    return time;
+  };
+  const shorter = await measure(half!);
+  const longer = await measure(whole!);
+  report(name, 3, longer, shorter, 'half of it');
 }
 
 /** What reads texts of the model and of students without showing them, with the signs that it looks for. */
@@ -89,7 +90,6 @@ const compareViews = async (openPage: OpenPage): Promise<void> => {
     figure: 'scripting',
     yardstick: 'BlockwiseMarkdown',
     texts: arriving(schoolText(10_000), 500),
-    rounds: 5,
   });
   await compare(openPage, {
     name: 'showing a note of 100 KB',
@@ -97,7 +97,6 @@ const compareViews = async (openPage: OpenPage): Promise<void> => {
     figure: 'total',
     yardstick: 'WholeMarkdown',
     texts: [schoolText(100_000)],
-    rounds: 5,
   });
   await compareLengths(openPage, '100 KB of school notes', schoolText(5_000));
   for (const part of hostileParts) await compareLengths(openPage, `100 KB of ${JSON.stringify(part)}`, part);

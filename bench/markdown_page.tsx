@@ -4,8 +4,14 @@ import { createRoot } from 'react-dom/client';
 
 declare global {
   interface Window {
-    /** Shows the texts one after the other. The total includes laying out and painting, all in milliseconds. */
-    showTexts(texts: string[]): Promise<{ scripting: number; total: number }>;
+    /**
+     * Shows the texts one after the other; more will follow if the last one `isGrowing`. The total includes laying out and
+     * painting, all in milliseconds.
+     */
+    showTexts(
+      texts: readonly string[],
+      options?: { isGrowing: boolean },
+    ): Promise<{ scripting: number; total: number }>;
   }
 }
 
@@ -32,12 +38,12 @@ const isYardstick = wanted === 'BlockwiseMarkdown' || wanted === 'WholeMarkdown'
 const view = await (isYardstick ? yardstick(wanted) : application());
 const root = createRoot(document.body.appendChild(document.createElement('div')));
 
-window.showTexts = async (texts) => {
+window.showTexts = async (texts, { isGrowing } = { isGrowing: false }) => {
   const start = performance.now();
   let scripting = 0;
   for (const text of texts) {
     const begin = performance.now();
-    flushSync(() => root.render(view(text, text !== texts.at(-1))));
+    flushSync(() => root.render(view(text, isGrowing || text !== texts.at(-1))));
     scripting += performance.now() - begin;
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   }

@@ -45,9 +45,15 @@ export async function withPage(
   });
   try {
     const address = `${server.resolvedUrls!.local[0]}bench`;
+    const { origin } = new URL(address);
     await measure(async (readyName, query = '') => {
       const page = await browser.newPage();
       page.on('pageerror', (error) => console.error(error));
+      // Pictures out of the web fail at once: how long they are awaited, with a moving sign, would depend on the network.
+      await page.route(
+        (url) => url.origin !== origin,
+        (route) => route.abort(),
+      );
       await page.route(`${address}*`, (route) => route.fulfill({ contentType: 'text/html', body }));
       await page.goto(`${address}${query}`);
       await page.waitForFunction((name) => name in window, readyName);
@@ -72,3 +78,40 @@ export async function measureProcessor(page: Page, run: () => Promise<unknown>):
   await run();
   return (await time()) - before;
 }
+
+/** A page, and what measures one part of its work in milliseconds. */
+export interface MeasuredPage<Part> {
+  readonly page: Page;
+  measure(part: Part, isLast: boolean): Promise<number>;
+}
+
+/**
+ * Measures two pages part by part in turns, as the machine may be a third slower in the next second. Of several rounds,
+ * each with new pages, the one in the middle counts.
+ */
+export async function measureInTurns<Part>(
+  rounds: number,
+  parts: readonly Part[],
+  open: (name: 'own' | 'other') => Promise<MeasuredPage<Part>>,
+): Promise<{ own: number; other: number }> {
+  const results: { own: number; other: number }[] = [];
+  for (let round = 0; round < rounds; round++) {
+    const pages = { own: await open('own'), other: await open('other') };
+    const times = { own: 0, other: 0 };
+    for (const [index, part] of parts.entries()) {
+      for (const name of ['own', 'other'] as const) {
+        // Only the page in front has frames. Showing it again is no part of its work.
+        await pages[name].page.bringToFront();
+        await pages[name].page.waitForTimeout(50);
+        times[name] += await pages[name].measure(part, index === parts.length - 1);
+      }
+    }
+    results.push(times);
+    await Promise.all([pages.own.page.close(), pages.other.page.close()]);
+  }
+  return results.sort((a, b) => a.own / a.other - b.own / b.other)[rounds >> 1]!;
+}
+
+/** A text that grows in pieces, a third of a second at a time. */
+export const inParts = <Piece>(pieces: readonly Piece[]): Piece[][] =>
+  Array.from({ length: Math.ceil(pieces.length / 20) }, (_, index) => pieces.slice(index * 20, index * 20 + 20));
