@@ -1,8 +1,7 @@
 // An answer that grows in the chat, below a long conversation, against the same answer in a bare Markdown view.
+import { report } from './compare';
 import { inParts, measureInTurns, measureProcessor, type OpenPage, withPage } from './page';
 import { schoolText } from './school_text';
-
-const limit = 1.5;
 
 const cut = (text: string, count: number) => {
   const place = (index: number) => Math.ceil((text.length * index) / count);
@@ -12,7 +11,7 @@ const conversation = cut(schoolText(50_000), 50).flatMap((answer, index) => [`�
 const answer = cut(schoolText(10_000), 500);
 
 async function compareWithBareView(openPage: OpenPage): Promise<void> {
-  const { own, other } = await measureInTurns(5, inParts(answer), async (view) => {
+  const { own, other } = await measureInTurns(inParts(answer), async (view) => {
     const page = await openPage('growAnswer', view === 'own' ? '' : '?bare');
     await page.evaluate((texts) => window.openChat(texts), conversation);
     await page.waitForTimeout(1000);
@@ -24,11 +23,7 @@ async function compareWithBareView(openPage: OpenPage): Promise<void> {
         ),
     };
   });
-  const ratio = own / other;
-  console.log(
-    `${ratio <= limit ? '✓' : '✗'} an answer of 10 KB in 500 pieces, below 100 messages: ${ratio.toFixed(2)} ` +
-      `(at most ${limit}); ${own.toFixed(0)} ms, bare view ${other.toFixed(0)} ms`,
-  );
+  report('an answer of 10 KB in 500 pieces, below 100 messages', 1.5, own, other, 'bare view');
 }
 
 await withPage('chat_page.tsx', compareWithBareView, { isPaced: true });

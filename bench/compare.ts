@@ -28,9 +28,15 @@ export async function compare(
 ): Promise<void> {
   const [own, ...others] = await measure([ours, ...yardsticks], rounds);
   const best = Math.min(...others);
-  const ratio = own! / best;
+  report(name, limit, own!, best);
+}
+
+/** Prints how many times longer `own` took than `other`, both in milliseconds. */
+export function report(name: string, limit: number, own: number, other: number, otherName = 'yardstick'): void {
+  const ratio = own / other;
+  const [ownTime, otherTime] = [own, other].map((time) => time.toFixed(time < 100 ? 2 : 0));
   console.log(
     `${ratio <= limit ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (at most ${limit}); ` +
-      `${own!.toFixed(2)} ms, yardstick ${best.toFixed(2)} ms`,
+      `${ownTime} ms, ${otherName} ${otherTime} ms`,
   );
 }

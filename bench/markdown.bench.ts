@@ -4,6 +4,7 @@ import { truncateMarkdown } from '@/markdown_text/truncate_markdown';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { readSolvedProblem } from '@/modules/supplement/photos/photo_answer_texts';
 import { mendFormula } from '@/widgets/katex/mend_formula';
+import { report } from './compare';
 import { inParts, measureInTurns, measureProcessor, type OpenPage, withPage } from './page';
 import { schoolText } from './school_text';
 
@@ -14,12 +15,6 @@ const arriving = (text: string, pieces: number) =>
 /** Openings that never end. Read carelessly, each of them searches the rest of the text. */
 const hostileParts = ['![', '[a](', '**~~a', '_', '$', '\\(', '> ', '|a|\n', '【[1', '`a` ', '- ', 'q^1^a'];
 
-function report(name: string, limit: number, own: number, other: number, otherName: string) {
-  const ratio = own / other;
-  const times = `${own.toFixed(0)} ms, ${otherName} ${other.toFixed(0)} ms`;
-  console.log(`${ratio <= limit ? '✓' : '✗'} ${name}: ${ratio.toFixed(2)} (at most ${limit}); ${times}`);
-}
-
 interface Comparison {
   name: string;
   limit: number;
@@ -29,7 +24,7 @@ interface Comparison {
 }
 
 async function compare(openPage: OpenPage, { name, limit, figure, yardstick, texts }: Comparison) {
-  const { own, other } = await measureInTurns(5, inParts(texts), async (view) => {
+  const { own, other } = await measureInTurns(inParts(texts), async (view) => {
     const page = await openPage('showTexts', view === 'own' ? '' : `?${yardstick}`);
     return {
       page,
@@ -42,7 +37,7 @@ async function compare(openPage: OpenPage, { name, limit, figure, yardstick, tex
       },
     };
   });
-  report(name, limit, own, other, 'yardstick');
+  report(name, limit, own, other);
 }
 
 /** In proportion to the length, twice the text takes twice the time; what grows with its square takes four times. */

@@ -85,12 +85,13 @@ export interface MeasuredPage<Part> {
   measure(part: Part, isLast: boolean): Promise<number>;
 }
 
+const rounds = 5;
+
 /**
  * Measures two pages part by part in turns, as the machine may be a third slower in the next second. Of several rounds,
  * each with new pages, the one in the middle counts.
  */
 export async function measureInTurns<Part>(
-  rounds: number,
   parts: readonly Part[],
   open: (name: 'own' | 'other') => Promise<MeasuredPage<Part>>,
 ): Promise<{ own: number; other: number }> {
