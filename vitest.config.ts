@@ -6,6 +6,8 @@ import viteConfig from './vite.config.ts';
 export default mergeConfig(
   viteConfig,
   defineConfig({
+    // Runs side by side would take each other's prepared packages away: each names a folder of its own.
+    cacheDir: process.env.CACHE_FOLDER,
     test: {
       // Several browsers and builds may share the machine.
       testTimeout: 60_000,

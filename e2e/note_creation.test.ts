@@ -85,3 +85,17 @@ test('a note of a photo is written on after a tap on its text', async () => {
   await expect.poll(() => page.getByRole('main').last().textContent()).toMatch(/原文2|2原文|原2文/);
   await button('返回').click();
 });
+
+test('of five notes made of photos in a row, the library shows each once, the newest first', async () => {
+  const texts = ['甲', '乙', '丙', '丁', '戊'].map((name) => `连拍${name}`);
+  for (const text of texts) {
+    await photographNote(text);
+    await button('编辑笔记').waitFor();
+    await button('返回').click();
+    await inLibrary(text);
+  }
+  const cards = page.getByRole('article').filter({ hasText: '连拍' });
+  await expect.poll(() => cards.getByRole('heading').allTextContents()).toHaveLength(5);
+  const shown = await cards.allTextContents();
+  expect(shown.map((card) => texts.findIndex((text) => card.includes(text)))).toEqual([4, 3, 2, 1, 0]);
+});

@@ -66,6 +66,8 @@ test('a group is filled from the search, and its figures follow its notes and th
   await page.getByRole('menuitem', { name: '关闭复习' }).waitFor();
   await page.goBack();
   await expect.poll(figures).toEqual(['2', '0', '0', '1']);
+  // A press right after something has closed counts as the second half of a double tap.
+  await page.waitForTimeout(500);
   // Where "取消选择" was, "开始复习" comes back.
   // Held until it is seen: a busy machine may hear of both ends of a press at once.
   await shown().first().hover();

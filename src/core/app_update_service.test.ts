@@ -64,6 +64,8 @@ test('automatic checks wait two hours after finding nothing and pass over an ign
   service.ignoreThisUpdate();
   expect(await service.checkForUpdate()).toBeNull();
   expect(await service.checkForUpdate({ forceCheck: true })).not.toBeNull();
+  answer = offer(16, { force_update: true });
+  expect(await service.checkForUpdate({ forceCheck: true, showIgnored: false })).not.toBeNull();
 });
 
 test('the check after the start passes over an ignored version, and a newer one is offered', async () => {

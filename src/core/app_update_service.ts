@@ -104,9 +104,10 @@ export class AppUpdateService {
     const { forceCheck = false, showLoading = false, showIgnored = forceCheck } = options;
     if (this.isChecking) return null;
     const now = clock.now().getTime();
+    // The version may have become a forced one since.
     const isIgnored = (info: UpdateInfo) =>
-      !showIgnored && this.#preferences.getString('ignored_version') === info.version;
-    if (!forceCheck && this.#lastCheck !== null && now - this.#lastCheck < checkPeriod) {
+      !showIgnored && !info.forceUpdate && this.#preferences.getString('ignored_version') === info.version;
+    if (!forceCheck && this.#lastCheck !== null && Math.abs(now - this.#lastCheck) < checkPeriod) {
       return this.#found && !isIgnored(this.#found) ? this.#found : null;
     }
     if (showLoading) this.#setChecking(true);

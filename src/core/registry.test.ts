@@ -168,6 +168,68 @@ describe('pages', () => {
     expect(events).toEqual(['init shared 1', 'close shared 1', 'init shared 2']);
   });
 
+  test('what an object uses ends with it and never before it, also what stands under a tag or was there earlier', () => {
+    class Used extends Service {
+      static readonly lives = 'whilePagesUseIt';
+      constructor(tag: number | '' = '') {
+        super(`used ${tag}`.trim());
+      }
+    }
+    class User extends Service {
+      static readonly lives = 'whilePagesUseIt';
+      readonly used = [registry.find(Used), registry.find(Used, 7)];
+      constructor() {
+        super('user');
+      }
+    }
+    const first = registry.openScope('first');
+    const second = registry.openScope('second');
+    first.find(Used);
+    second.find(User);
+    first.close();
+    events = [];
+    second.close();
+    expect(events).toEqual(['close user', 'close used 7', 'close used']);
+  });
+
+  test('what the application itself holds outlives the objects of pages that use it', () => {
+    const service = registry.put(Service, new Service('lasting'), { permanent: true });
+    class User {
+      static readonly lives = 'whilePagesUseIt';
+      readonly service = registry.find(Service);
+    }
+    const page = registry.openScope('page');
+    page.find(User);
+    page.close();
+    expect(registry.isRegistered(User)).toBe(false);
+    expect(registry.find(Service)).toBe(service);
+  });
+
+  test('what is asked for through a closed page ends with the next one', () => {
+    class Late extends Service {
+      static readonly lives = 'whilePagesUseIt';
+      constructor() {
+        super('late');
+      }
+    }
+    const closed = registry.openScope('closed');
+    closed.close();
+    const late = closed.find(Late);
+    expect(registry.find(Late)).toBe(late);
+    registry.openScope('next').close();
+    expect(events).toEqual(['init late', 'close late']);
+  });
+
+  test("an object that outlives a page never gets hold of the page's own", () => {
+    class Lasting {
+      static readonly lives = 'always';
+      readonly service = registry.find(Service);
+    }
+    const page = registry.openScope('page');
+    page.run(() => registry.put(Service, new Service()));
+    expect(() => page.find(Lasting)).toThrow('Service is not registered, asked for by Lasting');
+  });
+
   test('a failing onClose does not keep the others alive', () => {
     class Failing {
       onClose() {

@@ -33,11 +33,9 @@ interface Registration {
   instance: unknown;
   /** While it is false, the object is being made. */
   isCreated: boolean;
-  /** It lives as long as the application. */
-  isKept: boolean;
-  /** Otherwise it ends with the last of the pages that looked it up, if it lies in the root. */
+  /** The pages that looked the object up. The root stands for the application: its objects stay. */
   readonly holders: Set<RegistryScope>;
-  /** What the object looked up while it came to life lives at least as long. */
+  /** What the object looked up while it came to life: it lives at least as long, and ends later. */
   readonly uses: Set<Registration>;
 }
 
@@ -50,15 +48,9 @@ export class AmbiguousServiceError extends Error {
   override readonly name = 'AmbiguousServiceError';
 }
 
-/**
- * The registrations of one page. Everything registered while the page is built ends with the page. Registrations
- * under a tag, for example a note's id, are shared by all scopes that joined the tag and end with the last of them.
- */
+/** The registrations of one page. Everything registered while the page is built ends with the page. */
 export class RegistryScope {
-  /** @internal */
-  readonly registrations = new Map<ServiceKey<unknown>, Registration>();
-  /** @internal */
-  readonly tags = new Set<Tag>();
+  readonly #registrations = new Map<ServiceKey<unknown>, Map<Tag | undefined, Registration>>();
   isClosed = false;
 
   constructor(
@@ -75,24 +67,50 @@ export class RegistryScope {
     return this.run(() => this._registry.find(key, tag));
   }
 
-  /** Keeps everything registered under the tag alive at least as long as this scope. */
-  join(tag: Tag): void {
-    if (!this.isClosed) this.tags.add(tag);
-  }
-
   close(): void {
     this._registry.closeScope(this);
+  }
+
+  /** @internal */
+  get registrations(): Registration[] {
+    return [...this.#registrations.values()].flatMap((entries) => [...entries.values()]);
+  }
+
+  /** @internal */
+  registrationOf(key: ServiceKey<unknown>, tag?: Tag): Registration | undefined {
+    return this.#registrations.get(key)?.get(tag);
+  }
+
+  /** @internal */
+  register(key: ServiceKey<unknown>, tag?: Tag): Registration {
+    const registration: Registration = {
+      key,
+      tag,
+      home: this,
+      instance: undefined,
+      isCreated: false,
+      holders: new Set(),
+      uses: new Set(),
+    };
+    const entries = this.#registrations.get(key) ?? new Map<Tag | undefined, Registration>();
+    this.#registrations.set(key, entries.set(tag, registration));
+    return registration;
+  }
+
+  /** @internal */
+  forget({ key, tag }: Registration): void {
+    const entries = this.#registrations.get(key);
+    if (entries?.delete(tag) && entries.size === 0) this.#registrations.delete(key);
   }
 }
 
 /**
  * Finds long-lived objects by their class. A look-up made while a page is built, or through the page's scope, meets
- * the page's own registrations first, then the permanent ones, then that of the only other page that holds the class.
+ * the page's own registrations first, then the application's, then that of the only other page that holds the class.
  * Where none is registered, a class that says how long it lives is made.
  */
 export class ServiceRegistry {
   #root = new RegistryScope('application', this);
-  #tagged = new Map<Tag, Map<ServiceKey<unknown>, Registration>>();
   #scopes: RegistryScope[] = [];
   #current: RegistryScope | null = null;
   /** The objects that are coming to life, each asked for by the one before. */
@@ -102,13 +120,17 @@ export class ServiceRegistry {
    * Registers an object and starts it. Where the class is registered already, that registration stays, the new object
    * is dropped without being started, and the registered one is returned.
    */
-  put<T>(key: ServiceKey<T>, instance: T, options: { tag?: Tag; permanent?: boolean } = {}): T {
-    const { registration, isNew } = this.#register(key, options.tag, options.permanent ?? false);
-    if (!isNew) return this.#instanceOf(registration) as T;
-    registration.isKept = registration.home === this.#root;
+  put<T>(key: ServiceKey<T>, instance: T, options: { permanent?: boolean } = {}): T {
+    const page = options.permanent ? null : this.#current;
+    const home = page && !page.isClosed ? page : this.#root;
+    const existing = home.registrationOf(key) ?? this.#root.registrationOf(key);
+    if (existing) return this.#instanceOf(existing) as T;
+    const registration = home.register(key);
+    if (!page) registration.holders.add(this.#root);
     registration.instance = instance;
     registration.isCreated = true;
-    this.#start(registration);
+    if (home === this.#root) this.#inApplication(registration, () => this.#start(registration));
+    else this.#start(registration);
     return instance;
   }
 
@@ -119,8 +141,6 @@ export class ServiceRegistry {
 
   /** Finds the object, or makes it where its class says how long it lives. */
   find<T>(key: ServiceKey<T>, tag?: Tag): T {
-    // The asking page keeps what stands under the tag alive, too.
-    if (tag !== undefined && key.lives === 'whilePagesUseIt') this.#current?.join(tag);
     const registration = this.#lookUp(key, tag);
     if (registration) return this.#instanceOf(registration) as T;
     if (key.lives) return this.#create(key, tag);
@@ -142,7 +162,7 @@ export class ServiceRegistry {
   /** Ends the object and forgets its registration. */
   remove(key: ServiceKey<unknown>, tag?: Tag): void {
     const registration = this.#lookUp(key, tag);
-    if (registration) this.#end(registration);
+    if (registration) end(registration);
   }
 
   openScope(name: string): RegistryScope {
@@ -154,11 +174,9 @@ export class ServiceRegistry {
   /** Ends and forgets everything, for the end of a test. */
   reset(): void {
     for (const scope of [...this.#scopes].reverse()) this.closeScope(scope);
-    const left = [...this.#tagged.values()].flatMap((entries) => [...entries.values()]);
-    const permanent = [...this.#root.registrations.values()].reverse();
-    this.#tagged = new Map();
+    const { registrations } = this.#root;
     this.#root = new RegistryScope('application', this);
-    for (const registration of [...left, ...permanent]) this.#end(registration);
+    for (const registration of usersFirst([...registrations].reverse())) end(registration);
   }
 
   /** @internal */
@@ -177,18 +195,13 @@ export class ServiceRegistry {
     if (scope.isClosed || scope === this.#root) return;
     scope.isClosed = true;
     this.#scopes = this.#scopes.filter((other) => other !== scope);
-    const ended = [...scope.registrations.values()].reverse();
-    for (const tag of scope.tags) {
-      if (this.#scopes.some((other) => other.tags.has(tag))) continue;
-      const shared = [...(this.#tagged.get(tag)?.values() ?? [])].filter((entry) => entry.home !== this.#root);
-      ended.push(...shared.reverse());
-    }
-    for (const registration of this.#root.registrations.values()) {
-      const hasLeft = registration.holders.delete(scope) && registration.holders.size === 0;
-      if (hasLeft && !registration.isKept) ended.push(registration);
-    }
-    for (const registration of ended) this.#forget(registration);
-    for (const registration of ended) this.#end(registration);
+    for (const registration of [...scope.registrations].reverse()) end(registration);
+    const shared = this.#root.registrations;
+    for (const { holders } of shared) holders.delete(scope);
+    // Also what was made for a page that had closed already.
+    const needed = new Set(usersFirst(shared.filter(({ holders }) => holders.size > 0)));
+    const unused = usersFirst(shared.filter((entry) => !needed.has(entry)));
+    for (const registration of unused) if (!needed.has(registration)) end(registration);
   }
 
   #lookUp(key: ServiceKey<unknown>, tag: Tag | undefined): Registration | undefined {
@@ -199,58 +212,33 @@ export class ServiceRegistry {
   }
 
   #candidates(key: ServiceKey<unknown>, tag: Tag | undefined): readonly Registration[] {
-    if (tag !== undefined) {
-      const shared = this.#tagged.get(tag)?.get(key);
-      return shared ? [shared] : [];
-    }
-    const own = this.#current?.registrations.get(key) ?? this.#root.registrations.get(key);
-    return own ? [own] : this.#scopes.flatMap((scope) => scope.registrations.get(key) ?? []);
-  }
-
-  #register(key: ServiceKey<unknown>, tag: Tag | undefined, isPermanent: boolean) {
-    const home = isPermanent || !this.#current || this.#current.isClosed ? this.#root : this.#current;
-    let entries = home.registrations;
-    if (tag !== undefined) {
-      if (home !== this.#root) home.join(tag);
-      entries = this.#tagged.get(tag) ?? new Map();
-      this.#tagged.set(tag, entries);
-    }
-    const existing = entries.get(key) ?? (tag === undefined ? this.#root.registrations.get(key) : undefined);
-    if (existing) return { registration: existing, isNew: false };
-    const registration: Registration = {
-      key,
-      tag,
-      home,
-      instance: undefined,
-      isCreated: false,
-      isKept: false,
-      holders: new Set(),
-      uses: new Set(),
-    };
-    entries.set(key, registration);
-    return { registration, isNew: true };
+    const own = this.#current?.registrationOf(key, tag) ?? this.#root.registrationOf(key, tag);
+    if (own) return [own];
+    // What belongs to one page must not get into an object that outlives it.
+    if (this.#starting.length > 0) return [];
+    return this.#scopes.flatMap((scope) => scope.registrationOf(key, tag) ?? []);
   }
 
   #create<T>(key: ServiceKey<T>, tag: Tag | undefined): T {
-    // Untagged, it is the application's: each page that asks for it meets the same.
-    const { registration } = this.#register(key, tag, key.lives === 'always' || tag === undefined);
+    // It is the application's: each page that asks for it meets the same.
+    const registration = this.#root.register(key, tag);
     const given = tag === undefined ? [] : [tag];
     const make = key as unknown as (new (...given: Tag[]) => T) & { readonly length: number };
-    this.#starting.push(registration);
     try {
       if (make.length > given.length) throw new Error(`${key.name} can't be made without its arguments`);
-      // What belongs to one page must not get into an object that outlives it.
-      registration.instance = this.runIn(this.#root, () => new make(...given));
-      registration.isCreated = true;
-      this.runIn(this.#root, () => this.#start(registration));
+      this.#inApplication(registration, () => {
+        registration.instance = new make(...given);
+        registration.isCreated = true;
+        this.#start(registration);
+      });
     } catch (error) {
       // The next look-up may have more luck.
-      this.#forget(registration);
+      this.#root.forget(registration);
       throw error;
-    } finally {
-      this.#starting.pop();
     }
-    this.#hold(registration, true);
+    // What is first asked for outside pages stays.
+    if (key.lives === 'always' || (!this.#current && this.#starting.length === 0)) registration.holders.add(this.#root);
+    this.#hold(registration);
     return registration.instance as T;
   }
 
@@ -259,18 +247,25 @@ export class ServiceRegistry {
       const circle = [...this.#starting, registration].map((entry) => entry.key.name).join(' → ');
       throw new Error(`Circular look-up: ${circle}`);
     }
-    this.#hold(registration, false);
+    this.#hold(registration);
     return registration.instance;
   }
 
   /** Whoever has just looked the object up keeps it alive. */
-  #hold(registration: Registration, isNew: boolean): void {
+  #hold(registration: Registration): void {
     const user = this.#starting.at(-1);
-    const page = this.#current && this.#current !== this.#root && !this.#current.isClosed ? this.#current : null;
-    if (registration.key.lives === 'always') keepAlive(registration, null);
-    else if (user) user.uses.add(registration);
-    // What was first asked for outside pages stays.
-    else if (page || isNew) keepAlive(registration, page);
+    if (user) user.uses.add(registration);
+    else if (this.#current && !this.#current.isClosed) registration.holders.add(this.#current);
+  }
+
+  /** What the object looks up meanwhile is known as used by it. */
+  #inApplication(registration: Registration, comeToLife: () => void): void {
+    this.#starting.push(registration);
+    try {
+      this.runIn(this.#root, comeToLife);
+    } finally {
+      this.#starting.pop();
+    }
   }
 
   #start(registration: Registration): void {
@@ -279,7 +274,7 @@ export class ServiceRegistry {
       const started = typeof instance?.onInit === 'function' ? instance.onInit() : undefined;
       started?.catch?.((error: unknown) => log(`❌ ${registration.key.name} 初始化失败: `, error));
     } catch (error) {
-      this.#forget(registration);
+      registration.home.forget(registration);
       registration.isCreated = false;
       throw error;
     }
@@ -288,35 +283,33 @@ export class ServiceRegistry {
       if (registration.isCreated) instance.onReady?.();
     });
   }
-
-  #end(registration: Registration): void {
-    this.#forget(registration);
-    if (!registration.isCreated) return;
-    const instance = registration.instance as Lifecycle;
-    registration.isCreated = false;
-    registration.instance = undefined;
-    try {
-      if (typeof instance?.onClose === 'function') instance.onClose();
-    } catch (error) {
-      log(`❌ ${registration.key.name} 关闭失败: `, error);
-    }
-  }
-
-  #forget(registration: Registration): void {
-    const entries =
-      registration.tag === undefined ? registration.home.registrations : this.#tagged.get(registration.tag);
-    if (entries?.get(registration.key) !== registration) return;
-    entries.delete(registration.key);
-    if (registration.tag !== undefined && entries.size === 0) this.#tagged.delete(registration.tag);
-  }
 }
 
-/** With what it uses: until the page closes, or without a page for good. */
-function keepAlive(registration: Registration, page: RegistryScope | null): void {
-  if (registration.isKept || (page && registration.holders.has(page))) return;
-  if (page) registration.holders.add(page);
-  else registration.isKept = true;
-  for (const used of registration.uses) keepAlive(used, page);
+/** These and all that they use, each before what it uses itself. */
+function usersFirst(registrations: readonly Registration[]): Registration[] {
+  const usedFirst = new Set<Registration>();
+  const visited = new Set<Registration>();
+  const visit = (registration: Registration) => {
+    if (visited.has(registration)) return;
+    visited.add(registration);
+    for (const used of registration.uses) visit(used);
+    usedFirst.add(registration);
+  };
+  for (const registration of [...registrations].reverse()) visit(registration);
+  return [...usedFirst].reverse();
+}
+
+function end(registration: Registration): void {
+  registration.home.forget(registration);
+  if (!registration.isCreated) return;
+  const instance = registration.instance as Lifecycle;
+  registration.isCreated = false;
+  registration.instance = undefined;
+  try {
+    if (typeof instance?.onClose === 'function') instance.onClose();
+  } catch (error) {
+    log(`❌ ${registration.key.name} 关闭失败: `, error);
+  }
 }
 
 function afterNextFrame(action: () => void): void {

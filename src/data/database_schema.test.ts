@@ -8,6 +8,7 @@ import { countdownTables } from './schema/countdown_tables';
 import { noteTables, noteTextTable, tagTables, userTable } from './schema/note_tables';
 import { scoreTables } from './schema/score_tables';
 import { statisticsTable } from './schema/statistics_table';
+import { storedDraftTable } from './schema/stored_draft_table';
 import { studyRoomTables } from './schema/study_room_tables';
 import { supplementTables } from './schema/supplement_tables';
 import { createTables, type Table } from './schema/table';
@@ -141,9 +142,10 @@ const history: { since: number; until?: number; create(database: DatabaseExecuto
     since: 17,
     async create(database) {
       await createTables(database, [noteTextTable]);
-      await database.insert('NoteText', { note_id: 1, text: null });
+      await database.insert('NoteText', { note_id: 1, text: 'read by older rules' });
     },
   },
+  { since: 18, create: (database) => createTables(database, [storedDraftTable]) },
 ];
 
 async function createOldFile(factory: DatabaseFactory, version: number) {
@@ -175,7 +177,7 @@ test('a new file has every table and index, and the predefined tags once', async
   expect(await schemaOf(database)).toEqual(schema);
 });
 
-test.each(Array.from({ length: 17 }, (_, index) => index + 1))(
+test.each(Array.from({ length: 18 }, (_, index) => index + 1))(
   "a file of version %i has today's form afterwards and all that it held",
   async (version) => {
     const factory = createMemoryDatabaseFactory();
@@ -183,7 +185,7 @@ test.each(Array.from({ length: 17 }, (_, index) => index + 1))(
     await createOldFile(factory, version);
     const database = await openToday(factory);
     expect(await schemaOf(database)).toEqual(fresh);
-    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 18 }]);
+    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 19 }]);
     expect(await database.query('Note')).toMatchObject([{ id: 1, title: '力', content: '内容' }]);
     expect(await database.query('NoteText')).toEqual([{ note_id: 1, text: null }]);
     expect(await database.query('NoteTag')).toMatchObject([{ note_id: 1, tag_id: 1 }]);

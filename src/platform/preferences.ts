@@ -108,11 +108,17 @@ export class BrowserPreferences extends MemoryPreferences {
   }
 
   async #writeChanges(): Promise<void> {
-    const changes = new Map([...this.#changed].map((key) => [key, this.getString(key)]));
+    for (const key of this.#changed) this.#unwritten.set(key, this.getString(key));
     this.#changed.clear();
-    for (const [key, value] of changes) this.#unwritten.set(key, value);
+    // With what an earlier attempt could not write.
+    const changes = new Map(this.#unwritten);
     if (document.visibilityState === 'hidden') this.#handOver();
-    await writeDurably('preferences', changes);
+    try {
+      await writeDurably('preferences', changes);
+    } catch (error) {
+      this.#handOver();
+      throw error;
+    }
     for (const [key, value] of changes) if (this.#unwritten.get(key) === value) this.#unwritten.delete(key);
     if (this.#unwritten.size === 0) sessionStorage.removeItem(handOver);
   }

@@ -41,7 +41,7 @@ export function TutorMarkdown(props: TutorMarkdownProps) {
   );
   const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
   return (
-    <div ref={ref} className={[...looks, className].filter(Boolean).join(' ')} style={style}>
+    <div ref={ref} translate="no" className={[...looks, className].filter(Boolean).join(' ')} style={style}>
       {inGroups(withQuestions(paragraphs)).map((paragraphs, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a group has nothing but its place
         <ParagraphGroup key={index} paragraphs={paragraphs} config={config} />

@@ -53,3 +53,35 @@ test('a covered list reads nothing, and once it is seen only what was written me
   expect(list.isLoading).toBe(false);
   expect(readIds).toHaveBeenCalledTimes(3);
 });
+
+test.each([
+  { news: 'before the page has come', isTold: true },
+  { news: 'later', isTold: false },
+])(
+  'a page whose places a new record has moved shows nothing twice when the store tells of it $news',
+  async ({ isTold }) => {
+    const stored = [5, 4, 3, 2, 1].map((id) => ({ id, text: `${id}` }));
+    const written = new Subject<WrittenIds>();
+    let meanwhile = () => {};
+    const list = new ListPages<Word>({
+      pageLength: 2,
+      failure: '',
+      written,
+      read: async ({ offset, limit }) => {
+        meanwhile();
+        return stored.slice(offset, offset + limit);
+      },
+    });
+    list.follow();
+    await list.load('restart');
+    meanwhile = () => {
+      meanwhile = () => {};
+      stored.unshift({ id: 6, text: '6' });
+      if (isTold) written.next([6]);
+    };
+    await list.load('more');
+    expect(list.records.map(({ id }) => id)).toEqual([6, 5, 4, 3]);
+    await list.load('more');
+    expect(list.records.map(({ id }) => id)).toEqual([6, 5, 4, 3, 2, 1]);
+  },
+);

@@ -168,6 +168,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
       const held = new Set(current.map((record) => record.id!));
       const reading = this._read({ offset, limit: end - offset }, held);
       const [{ ids, fresh }, summary] = await Promise.all([reading, offset === 0 ? readSummary?.() : undefined]);
+      if (offset > 0 && !this.#pending && this._noticeMoves(ids, changes)) this.#pending = 'more';
       if (!this._isVoided(request)) {
         // The list may have taken newer records meanwhile.
         const kept = this.records.filter((record) => held.has(record.id!));
@@ -215,6 +216,16 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
       return old && compareStructural(old, record) ? old : record;
     });
     return { ids: fresh.map((record) => record.id!), fresh };
+  }
+
+  /**
+   * Whether something was written while a further page was on its way: it may no longer begin where the last one ends.
+   * The page can tell so before the store does.
+   */
+  private _noticeMoves(ids: readonly IdOf<T>[], changes: number): boolean {
+    const loaded = new Set(this.records.map((record) => record.id));
+    if (this.changes === changes && ids.some((id) => loaded.has(id))) this.changes++;
+    return this.changes > changes;
   }
 
   /** The next page may then no longer begin where this one ends. */

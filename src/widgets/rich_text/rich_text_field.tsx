@@ -43,5 +43,6 @@ export function RichTextField({ content, isReadOnly = false, placeholder = '', c
   }, [quill]);
   useImperativeHandle(ref, () => quill, [quill]);
 
-  return <div ref={host} data-mode={mode} className={`${styles.field} ${className ?? ''}`} />;
+  // Quill would take a browser's translation for what the student types.
+  return <div ref={host} translate="no" data-mode={mode} className={`${styles.field} ${className ?? ''}`} />;
 }

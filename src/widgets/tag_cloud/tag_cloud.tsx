@@ -91,7 +91,13 @@ const Tag = memo(({ text, place, size, color, isMarked }: TagProps) => (
     className={styles.place}
     style={{ '--size': `${size / 16}rem`, '--tag': color, '--width': widthOf(text) } as CSSProperties}
   >
-    <button type="button" data-place={place} aria-pressed={isMarked} className={isMarked ? styles.marked : undefined}>
+    <button
+      type="button"
+      translate="no"
+      data-place={place}
+      aria-pressed={isMarked}
+      className={isMarked ? styles.marked : undefined}
+    >
       {text}
     </button>
   </span>

@@ -99,6 +99,7 @@ export class MaterialTheme {
         },
         MuiButton: { defaultProps: { disableElevation: true }, styleOverrides: { root: { borderRadius: 20 } } },
         MuiInputBase: {
+          defaultProps: { translate: 'no' },
           styleOverrides: { input: { '&::placeholder': { color: 'var(--mui-palette-text-faint)', opacity: 1 } } },
         },
         // It rises with its size, or it would lie on what is typed.

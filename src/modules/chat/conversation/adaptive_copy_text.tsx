@@ -49,7 +49,14 @@ export const AdaptiveCopyText = observer((props: AdaptiveCopyTextProps) => {
     },
   );
   return (
-    <div data-bubble data-picking={isPicking || undefined} className={className} style={style} {...press}>
+    <div
+      translate="no"
+      data-bubble
+      data-picking={isPicking || undefined}
+      className={className}
+      style={style}
+      {...press}
+    >
       {children}
       {!isPicking && (
         <CustomPopupMenuButton

@@ -97,6 +97,7 @@ function ChatTextField({ field, text, onChange }: ChatTextFieldProps) {
   }, [field, text]);
   return (
     <textarea
+      translate="no"
       ref={field}
       rows={1}
       className={styles.field}

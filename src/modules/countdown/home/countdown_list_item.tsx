@@ -40,7 +40,9 @@ export const CountdownListItem = observer(({ countdown }: { countdown: Countdown
         <Icon />
       </span>
       <span className={styles.main}>
-        <strong className={styles.title}>{countdown.title}</strong>
+        <strong translate="no" className={styles.title}>
+          {countdown.title}
+        </strong>
         <span className={styles.date}>
           {countdown.formattedTargetDate}
           <span className={styles.type}>{typeLooks[countdown.type].name}</span>

@@ -32,7 +32,9 @@ export function EventCard({ countdown, isLast }: { countdown: CountdownModel; is
       >
         <span className={styles.head}>
           <span aria-hidden>{typeLooks[type].emoji}</span>
-          <strong className={styles.title}>{title}</strong>
+          <strong translate="no" className={styles.title}>
+            {title}
+          </strong>
           <span className={styles.status} role="img" aria-label={name}>
             <Icon />
           </span>

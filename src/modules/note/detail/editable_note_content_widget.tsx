@@ -79,6 +79,7 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
         </p>
       )}
       <textarea
+        translate="no"
         ref={field}
         hidden={!isWriting}
         className={styles.field}

@@ -35,6 +35,7 @@ export const EditableNoteSummaryWidget = observer(({ controller }: { controller:
         </SkeletonShimmer>
       ) : (
         <textarea
+          translate="no"
           rows={1}
           aria-label="摘要"
           placeholder="输入笔记摘要..."

@@ -5,6 +5,7 @@ import type { NoteDetailController } from './note_detail_controller';
 /** A title has one line, however long, so that Enter ends it. */
 export const EditableNoteTitleWidget = observer(({ controller }: { controller: NoteDetailController }) => (
   <textarea
+    translate="no"
     // biome-ignore lint/a11y/noAutofocus: the student has just asked to edit the note
     autoFocus
     rows={1}

@@ -10,7 +10,7 @@ import styles from './note_detail_sections.module.css';
 export function NoteDetailTitleWidget({ note }: { note: Pick<NoteModel, 'title' | 'isFavorite' | 'isArchived'> }) {
   return (
     <div className={styles.title}>
-      <h2>{note.title}</h2>
+      <h2 translate="no">{note.title}</h2>
       {note.isFavorite && <Star className={styles.star} titleAccess="已收藏" />}
       {note.isArchived && <ArchiveOutlined className={styles.archived} titleAccess="已归档" />}
     </div>
@@ -23,7 +23,7 @@ export function NoteDetailTagsWidget({ tags }: { tags: readonly TagModel[] }) {
   const custom = tags.filter(({ category }) => category === TagCategory.custom);
   if (tags.length === 0) return null;
   return (
-    <div className={styles.tags}>
+    <div translate="no" className={styles.tags}>
       {subject && <LabelledTag label="学科" tag={subject} />}
       {mastery && <LabelledTag label="掌握程度" tag={mastery} />}
       {custom.map((tag) => (
@@ -52,7 +52,7 @@ interface NoteDetailKeywordsWidgetProps {
 export function NoteDetailKeywordsWidget({ keywords, onKeywordTap }: NoteDetailKeywordsWidgetProps) {
   if (keywords.length === 0) return null;
   return (
-    <div className={styles.keywords}>
+    <div translate="no" className={styles.keywords}>
       {[...new Set(keywords)].map((keyword) => (
         <Chip key={keyword} onTap={onKeywordTap && (() => onKeywordTap(keyword))}>
           {keyword}
@@ -67,7 +67,7 @@ export function NoteDetailSummaryWidget({ summary }: { summary: string | null })
   return (
     <section className={styles.summary} aria-label="摘要">
       <FormatQuote />
-      <p>{summary}</p>
+      <p translate="no">{summary}</p>
       <FormatQuote />
     </section>
   );

@@ -41,7 +41,7 @@ export function NoteCard(props: NoteCardProps) {
     isSelected && (isSelectionMode ? styles.selected : styles.marked),
   ];
   return (
-    <article className={classes.filter(Boolean).join(' ')} {...pressHandlers(onTap, onLongPress)}>
+    <article translate="no" className={classes.filter(Boolean).join(' ')} {...pressHandlers(onTap, onLongPress)}>
       <div className={hasMenu ? `${styles.head} ${styles.withMenu}` : styles.head}>
         {isSelectionMode && (
           <span className={isSelected ? `${styles.circle} ${styles.checked}` : styles.circle}>

@@ -88,7 +88,7 @@ function useLeavingNotes(notes: readonly NoteModel[], members: GroupMembers) {
 
 const NoteTexts = ({ note }: { note: NoteModel }) => (
   <>
-    <strong>{note.title || '无标题'}</strong>
+    <strong translate="no">{note.title || '无标题'}</strong>
     {note.summary}
   </>
 );

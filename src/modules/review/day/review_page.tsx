@@ -61,7 +61,7 @@ const ReviewCard = observer(({ note }: { note: NoteModel }) => {
         <MemoryHealthIndicator healthScore={health.score} masteryLevel={health.masteryLevel} size={24} />
         健康度: {Math.trunc(health.score)}
       </p>
-      <h2>{note.title}</h2>
+      <h2 translate="no">{note.title}</h2>
       <p className={styles.summary}>{note.summary || generateSummary(note)}</p>
       <div className={styles.ratings}>
         {Object.values(MasteryLevel).map((level) => (

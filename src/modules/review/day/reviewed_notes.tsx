@@ -42,7 +42,7 @@ const ReviewedNote = observer(({ note }: { note: NoteModel }) => {
       className={styles.note}
       style={{ '--level': health ? dayColors[health.masteryLevel] : undefined } as CSSProperties}
     >
-      <h3>{note.title}</h3>
+      <h3 translate="no">{note.title}</h3>
       <p>
         掌握程度: {health?.masteryLevelText ?? '未知'}
         {gain !== 0 && (

@@ -82,7 +82,9 @@ const askForRating = (note: NoteModel): Promise<Rating | undefined> =>
     (dialog) => (
       <div className={styles.dialog}>
         <h2>本次复习掌握情况</h2>
-        <p className={styles.note}>{note.title}</p>
+        <p translate="no" className={styles.note}>
+          {note.title}
+        </p>
         {ratings.map((rating) => (
           <button key={rating.level} type="button" className={styles.rating} onClick={() => dialog.close(rating)}>
             <span style={{ color: rating.color }}>{rating.icon}</span>

@@ -42,7 +42,9 @@ const ReviewListDrawer = observer(({ drawer }: { drawer: OverlayHandle }) => {
             >
               <span className={styles.number}>{index + 1}</span>
               <span className={styles.texts}>
-                <span className={styles.title}>{note.title}</span>
+                <span translate="no" className={styles.title}>
+                  {note.title}
+                </span>
                 <span className={styles.preview}>{previewOf(note)}</span>
               </span>
               {index === currentImmersiveIndex && <CheckCircle />}

@@ -34,7 +34,7 @@ export const ReviewNote = observer(({ review, note }: ReviewNoteProps) => {
           已复习
         </div>
       )}
-      <h1 className={styles.title} style={{ fontSize: `${review.fontSize / 16}rem` }}>
+      <h1 translate="no" className={styles.title} style={{ fontSize: `${review.fontSize / 16}rem` }}>
         {note.title}
       </h1>
       <LastReview review={review} note={note} />
@@ -44,6 +44,7 @@ export const ReviewNote = observer(({ review, note }: ReviewNoteProps) => {
           <NoteImageGalleryWidget attachments={images} decoration={styles.images} />
           <NoteText note={note} />
           <NoteSupplementSystem noteId={note.id!} hidesWhenEmpty />
+          <p className={styles.wayOn}>点一下页面，打开菜单完成复习</p>
         </>
       )}
     </article>

@@ -45,6 +45,7 @@ function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
       }
     >
       <textarea
+        translate="no"
         className={styles.field}
         placeholder="写下你的想法..."
         aria-label="想法"

@@ -16,7 +16,9 @@ export function ReviewPlanHeader({ note, onTap }: { note: NoteModel; onTap: () =
         </>
       ) : (
         <>
-          <span className={styles.title}>{note.title}</span>
+          <span translate="no" className={styles.title}>
+            {note.title}
+          </span>
           {note.summary && <span className={styles.text}>{note.summary}</span>}
         </>
       )}

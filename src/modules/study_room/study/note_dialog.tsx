@@ -62,6 +62,7 @@ function NoteCard({ dialog, title, userId }: NoteCardProps) {
       </header>
       <div className={styles.row}>
         <textarea
+          translate="no"
           // biome-ignore lint/a11y/noAutofocus: the dialog is there to be written in
           autoFocus
           rows={2}

@@ -22,7 +22,9 @@ export function openReceivedNote(note: StudyNoteReceived): OverlayHandle {
             <Close fontSize="inherit" />
           </IconButton>
         </header>
-        <p className={styles.text}>{note.content}</p>
+        <p translate="no" className={styles.text}>
+          {note.content}
+        </p>
         <footer className={styles.footer}>
           <span>第{note.cycleIndex}轮学习</span>
           <TimeAgo moment={note.timestamp} format={formatTime} />

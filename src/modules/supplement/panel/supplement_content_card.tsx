@@ -54,7 +54,7 @@ export const SupplementContentCard = memo(({ item }: SupplementContentCardProps)
         open();
       }}
     >
-      <div className={styles.content}>
+      <div translate="no" className={styles.content}>
         <FailureBoundary subject={data} fallback={() => <p className={styles.text}>这条内容无法显示</p>}>
           {() => <Content data={data} />}
         </FailureBoundary>

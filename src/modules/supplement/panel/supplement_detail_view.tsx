@@ -57,7 +57,7 @@ const SupplementDetailView = observer(() => {
             <br />
             更新于 <TimeAgo moment={data.updateTime} /> · {contentLength} 字
           </p>
-          <article className={styles.card}>
+          <article translate="no" className={styles.card}>
             <Content data={data} />
           </article>
         </div>

@@ -52,7 +52,7 @@ export function ChatBubbleItem(props: ChatBubbleItemProps) {
       </header>
       <div className={styles.bubble}>
         {message.text && (
-          <div className={styles.text}>
+          <div translate="no" className={styles.text}>
             {isUser ? (
               <UserText text={message.text} words={highlightKeywords} />
             ) : (
