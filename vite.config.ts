@@ -1,16 +1,14 @@
-import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defaultClientConditions, defineConfig, type Plugin } from 'vite';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
 import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
 import { earlyParts } from './scripts/early_parts.mjs';
+import { deploymentValues, startSettings } from './scripts/env_files.mjs';
 import { offlineWorker } from './scripts/offline_worker.mjs';
 
-// Host names and other deployment values live in `.env`; a build without them would start against nothing.
-if (!existsSync('.env') || readFileSync('.env', 'utf8').trim() === '') {
-  throw new Error('The file ".env" with the deployment values is missing or empty.');
-}
+const values = deploymentValues();
+const backend = `http://127.0.0.1:${startSettings().PORT || 4173}`;
 
 /** Without this preference the development server's application would talk to the production hosts. */
 const localBackend: Plugin = {
@@ -30,16 +28,24 @@ const forStudents: Plugin = {
   },
 };
 
+/** On a busy machine a newcomer would read how long each step took. */
+const checks = { pluginTimings: false };
+
 export default defineConfig({
   plugins: [
     forStudents,
     react(),
     synonymDatabase(),
-    contentSecurityPolicy(),
+    contentSecurityPolicy(values),
     offlineWorker(),
     earlyParts(),
     localBackend,
   ],
+  // Vite's own reading of such files knows none that `.env` goes before.
+  envDir: false,
+  define: Object.fromEntries(
+    Object.entries(values).map(([name, value]) => [`import.meta.env.${name}`, JSON.stringify(value)]),
+  ),
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
     // RxJS would come as written for browsers without classes.
@@ -49,17 +55,22 @@ export default defineConfig({
   // SQLite loads its own WebAssembly file relative to its module, which pre-bundling would break. The package for HEIC is
   // first met when such a photo comes, and bundling it then would load the page again.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm', 'heic-to'] },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { checks } },
   // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice. For Chrome alone,
   // `animation-timeline` would go into the `animation` shorthand, which Chrome then rejects.
-  build: { target: 'es2023', cssTarget: ['chrome123', 'firefox128'], chunkSizeWarningLimit: 1300 },
+  build: {
+    target: 'es2023',
+    cssTarget: ['chrome123', 'firefox128'],
+    chunkSizeWarningLimit: 1300,
+    rolldownOptions: { checks },
+  },
   server: {
     host: '127.0.0.1',
     // `npm start` in another terminal answers these.
     proxy: {
-      '/api': 'http://127.0.0.1:4173',
-      '/documents': 'http://127.0.0.1:4173',
-      '/socket.io': { target: 'http://127.0.0.1:4173', ws: true },
+      '/api': backend,
+      '/documents': backend,
+      '/socket.io': { target: backend, ws: true },
     },
   },
 });

@@ -1,7 +1,20 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
+import type { BrowserCommand } from 'vitest/node';
 import { chromiumArguments, findChromium } from './scripts/chromium.mjs';
 import viteConfig from './vite.config.ts';
+
+let lastPaste = Promise.resolve();
+
+/** All pages of a browser share one clipboard: each copies and pastes before the next one does. */
+const copyAndPaste: BrowserCommand<[]> = ({ page }) => {
+  const press = async () => {
+    await page.keyboard.press('Control+C');
+    await page.keyboard.press('Control+V');
+  };
+  lastPaste = lastPaste.then(press, press);
+  return lastPaste;
+};
 
 export default mergeConfig(
   viteConfig,
@@ -41,6 +54,7 @@ export default mergeConfig(
               enabled: true,
               headless: true,
               screenshotFailures: false,
+              commands: { copyAndPaste },
               viewport: { width: 390, height: 844 },
               provider: playwright({
                 launchOptions: { executablePath: findChromium() ?? undefined, args: chromiumArguments() },

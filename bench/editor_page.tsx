@@ -25,11 +25,11 @@ async function openNote(): Promise<HTMLTextAreaElement> {
   const time = new Date();
   const note = new NoteModel({ id: 1, title: '最值', content: text, createTime: time, updateTime: time });
   const library = { noteProvider: { getNote: async () => note }, onNote: () => NEVER };
+  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
   registry.put(NoteController, library as unknown as NoteController);
   registry.put(ReviewService, new ReviewService(null as never));
   registry.put(NoteSupplementProvider, { createUpdateStream: () => NEVER } as unknown as NoteSupplementProvider);
   registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
-  for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
   navigator.to(notePage, { arguments: { noteId: 1 } });
   showPages();
   await tap('编辑笔记');

@@ -10,6 +10,7 @@ import { NoteFormat, NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import { ListedNote } from '@/modules/note/library/note_list_grid';
 import { NoteController } from '@/modules/note/store/note_controller';
+import { memoryPlatform } from '@/platform/memory_platform';
 import { MemoryPreferences } from '@/platform/preferences';
 import { AppTheme } from '@/widgets/theme/app_theme';
 
@@ -44,6 +45,7 @@ const createNotes = () =>
   });
 
 // Nothing is read or stored here: the cards get their notes from this page.
+for (const [key, ability] of memoryPlatform()) registry.put(key, ability);
 registry.put(ReviewService, new ReviewService(null as never));
 const controller = new NoteController(
   { writtenIds: NEVER } as Partial<NoteProvider> as NoteProvider,

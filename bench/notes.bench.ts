@@ -92,7 +92,7 @@ for (const words of [
       ['title', 'keywords', 'name', 'text'].flatMap(() => texts.map((text) => (isLike(text) ? `%${text}%` : text))),
     );
   };
-  await compare(`search for ${words.join(' and ')}`, 1.5, 15, () => store.searchNotes(words, words.join(' '), scope), [
+  await compare(`search for ${words.join(' and ')}`, 1.5, 15, () => store.searchNotes({ words: [words], scope }), [
     search(() => true),
     search(isLatin),
   ]);

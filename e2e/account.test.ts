@@ -19,10 +19,18 @@ afterEach(async () => {
 
 const see = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
 
-/** Drags the piece into its gap, with the finger or with the mouse. */
-async function solvePuzzle(pointer: 'finger' | 'mouse' = 'mouse'): Promise<void> {
+type Pointer = 'finger' | 'mouse' | 'keys';
+
+/** Drags the piece into its gap, with the finger or with the mouse, or moves it by keys. */
+async function solvePuzzle(pointer: Pointer = 'mouse'): Promise<void> {
   const gap = page.getByRole('dialog').locator('svg > path[transform]');
   const place = Number((await gap.getAttribute('transform'))!.match(/[\d.]+/)![0]);
+  if (pointer === 'keys') {
+    await page.locator('[aria-label="拖动滑块完成验证"]').focus();
+    for (let steps = Math.round(place / 2); steps > 0; steps--) await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('Enter');
+    return;
+  }
   const slider = page.locator('.MuiSlider-root');
   // Waits until the dialog has come to rest.
   await slider.hover();
@@ -44,7 +52,7 @@ async function solvePuzzle(pointer: 'finger' | 'mouse' = 'mouse'): Promise<void>
 }
 
 /** From the open login page to the page of the code. */
-async function askForCode(number: string, pointer?: 'finger' | 'mouse'): Promise<void> {
+async function askForCode(number: string, pointer?: Pointer): Promise<void> {
   await page.getByLabel('手机号').last().fill(number);
   await button('获取验证码').click();
   const consent = page.getByRole('button', { name: '同意并登录' });
@@ -204,6 +212,18 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   await see('点击登录');
   answer();
   await see('已登录');
+});
+
+test('a sign-in leads on to what asked for it', async () => {
+  await openPhone({ number: null });
+  await button('问一问').click();
+  await see('登录后即可向AI提问');
+  await askForCode('13400134000', 'keys');
+  await typeCode();
+  await page.getByRole('heading', { name: 'AI陪读' }).waitFor();
+  // Its own page is gone from the way back.
+  await button('返回').click();
+  await button('问一问').waitFor();
 });
 
 test('a sign-in that the backend ends is renewed above the page where it was missed', async () => {

@@ -43,7 +43,7 @@ beforeEach(async () => {
   registry.put(AccountSession, {
     ensureTokenValidForStream: async () => !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken(),
     session: 0,
-    signInAgain: async () => {},
+    signInAgain: async () => false,
   });
   shown = [];
   wantsRepeat = false;
@@ -110,6 +110,17 @@ test('a refresh that is answered after the sign-out signs nobody in', async () =
   expect(await refreshing).toBe(false);
   expect(tokens.isLoggedIn).toBe(false);
   expect(secrets.values.size).toBe(0);
+});
+
+test('a sign-out reaches the backend, also with an access token that it has refused', async () => {
+  await signIn();
+  const { refreshToken } = tokens;
+  tokens.dropAccessToken(tokens.accessToken);
+  await client.logout();
+  await vi.waitFor(() => expect(received('/api/auth/logout')).toMatchObject([{ outcome: 'answered' }]));
+  const body = JSON.stringify({ refreshToken });
+  const headers = { 'Content-Type': 'application/json' };
+  expect((await fetch(backend.url + refreshPath, { method: 'POST', headers, body })).status).toBe(401);
 });
 
 test.each([
@@ -182,17 +193,19 @@ test('cancelling a model stream closes the connection at once, also during a pau
 });
 
 test.each([
-  { answer: { status: 400 }, text: '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！', shown: [] },
+  { answer: { status: 400 }, errorCode: 'CONTENT_REFUSED', message: '(400)', shown: [] },
+  { answer: { status: 413 }, errorCode: 'CONTENT_TOO_LONG', message: '(413)', shown: [] },
+  { answer: { status: 429 }, errorCode: 'TOO_MANY_REQUESTS', message: '请60秒后重试', shown: [] },
   { answer: { status: 401, times: 2 }, message: '登录已过期，请重新登录', shown: [] },
   { answer: { status: 503 }, message: '请求失败: 服务器响应异常(503)', shown: ['NETWORK_ERROR'] },
   { answer: { status: 204 }, message: '服务器返回错误状态码: 204', shown: [] },
   { answer: { text: '惯性', breakAfter: 160 }, message: 'SSE流处理异常: ', shown: ['STREAM_ERROR'] },
-])('a stream answered with $answer', async ({ answer, text, message, shown: expected }) => {
+])('a stream answered with $answer', async ({ answer, errorCode, message, shown: expected }) => {
   await signIn();
   backend.controls.answerStream(answer);
   const items = await ask();
-  if (text) expect(textOf(items)).toBe(text);
-  else expect(items.at(-1)).toMatchObject({ error: true, message: expect.stringContaining(message!) });
+  expect(items.at(-1)).toMatchObject({ error: true, message: expect.stringContaining(message) });
+  expect(items.at(-1)!.errorCode).toBe(errorCode);
   expect(shown).toEqual(expected);
   expect(received(refreshPath)).toHaveLength(answer.status === 401 ? 1 : 0);
 });

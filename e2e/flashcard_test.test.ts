@@ -24,7 +24,7 @@ async function play(cards: number): Promise<void> {
     await tapTwice(isChoice ? button(/牛顿/) : button('查看答案'));
     await button('返回题目').waitFor();
     if (isChoice) await see('回答正确');
-    await rateCard(card, 4, '不会');
+    await rateCard(card, 4, isChoice ? '会了' : '不会');
   }
 }
 

@@ -6,6 +6,7 @@ import {
   cardsOfAllKinds,
   describeNote,
   editor,
+  openMainPage,
   openPhone,
   page,
   reviewedNote,
@@ -84,4 +85,14 @@ test('the drawer takes the focus, gives it back when it is closed, and hands it 
   await open();
   await press(drawer.getByRole('button', { name: '题库' }));
   await expect.poll(() => hasFocus(page.getByRole('region', { name: 'AI题卡' }))).toBe(true);
+});
+
+test('the focus goes on where what had it goes away', async () => {
+  await openMainPage('工具');
+  const add = button('添加倒数日');
+  await press(add);
+  await page.keyboard.press('Tab');
+  await expect.poll(() => hasFocus(button('旅行'))).toBe(true);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => hasFocus(add)).toBe(true);
 });

@@ -52,8 +52,8 @@ test('wrong answers stand in the book with their causes, also after the applicat
   await openMistakeBook();
   for (const section of ['填空题 (1)', '选择题 (1)', '问答题 (1)']) await shown(section);
   await tapTwice(button('粗心'));
-  await shown('其他、粗心');
   await expect.poll(() => page.getByRole('article').count()).toBe(1);
+  await page.getByRole('article').getByText('粗心', { exact: true }).waitFor();
   await tapTwice(button('全部错误类型'));
   await shown('问答题 (1)');
 });

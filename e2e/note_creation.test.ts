@@ -62,6 +62,10 @@ test.each(roads)('$road is finished after the application was closed too soon', 
 });
 
 test('a note that was saved without a network gets its title and subject with it', async () => {
+  // The page's code comes when it is first opened, and no service worker has it here.
+  await typeNote('电流');
+  await button('编辑笔记').waitFor();
+  await button('返回').click();
   await button('记一记').click();
   await editor().fill('电阻越大，热量越多');
   await page.context().setOffline(true);
@@ -69,7 +73,12 @@ test('a note that was saved without a network gets its title and subject with it
   await page.getByRole('heading', { name: '电阻越大，热量越多' }).last().waitFor();
   app.backend.controls.answerStream({ when: '电阻越大', text: '{"title": "焦耳定律", "subject": "物理"}' });
   await page.context().setOffline(false);
-  await page.getByRole('heading', { name: '焦耳定律' }).last().waitFor();
+  // A whole class comes back together, so that each phone lets up to a minute pass by chance.
+  const passTime = async () => {
+    await page.clock.runFor(10_000);
+    return page.getByRole('heading', { name: '焦耳定律' }).count();
+  };
+  await expect.poll(passTime).toBeGreaterThan(0);
   await button('追问').click();
   await page.getByRole('button', { name: /^物理自由讨论/ }).waitFor();
   await goBack();

@@ -101,6 +101,26 @@ test('a new version comes by itself and costs no half-typed text', async () => {
   await page.getByText('没写完的现在写完了').last().waitFor();
 });
 
+test('on a nearly full phone a new version takes the room of older ones, and none of the notes', async () => {
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  const browser = await page.context().newCDPSession(page);
+  const usage = async () => (await page.evaluate(() => navigator.storage.estimate())).usage!;
+  const before = await usage();
+  await browser.send('Storage.overrideQuotaForOrigin', { origin: network.address, quotaSize: before + 5e6 });
+  const worker = join(folder, 'offline_worker.js');
+  for (const name of ['newer', 'newest']) {
+    writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, `version = "${name}"`));
+    await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+    const isComplete = (name: string) => caches.match('/complete', { cacheName: `version-${name}` }).then(Boolean);
+    await expect.poll(() => page.evaluate(isComplete, name), { timeout: 40_000 }).toBe(true);
+    expect(await usage()).toBeLessThan(before + 2e6);
+    await page.reload();
+  }
+  await writeNote('浮力');
+  await page.reload();
+  await page.getByText('浮力').last().waitFor();
+});
+
 test('a half-finished deployment is not taken over', async () => {
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
   const worker = join(folder, 'offline_worker.js');

@@ -83,6 +83,7 @@ export class Student {
         this.doNotDisturb.push('start');
         return true;
       },
+      limitSession: () => {},
       completeSession: async () => void this.doNotDisturb.push('complete'),
       cancelDurationAndMode: async () => void this.doNotDisturb.push('cancel'),
     };
@@ -95,7 +96,7 @@ export class Student {
         ensureTokenValidForStream: async () =>
           !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken().catch(() => false),
         session: 0,
-        signInAgain: async () => {},
+        signInAgain: async () => false,
       });
       registry.put(FocusAssistantController, focus as unknown as FocusAssistantController);
       registry.put(StudyRoomAvatarService, new StudyRoomAvatarService());

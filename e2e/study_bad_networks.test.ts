@@ -69,6 +69,13 @@ test('three phones, each with another fault, go through one room and end on the 
   await allSee('短暂休息');
   comingAndGoing.become('good');
   await cutOff.getByText(`房间号：${roomId}`).waitFor();
+  // The phones hear the time, or somebody sets it.
+  for (const [phone, change] of [
+    [behind, 10],
+    [cutOff, -60],
+  ] as const) {
+    await phone.clock.setSystemTime((await phone.evaluate(() => Date.now())) + change * minute);
+  }
   await passMinutes(5);
   await allSee('第 2 / 2 节');
   comingAndGoing.become('absent');

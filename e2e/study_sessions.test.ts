@@ -96,8 +96,7 @@ test('a room that is closed, full or unknown turns away; typed nonsense leads to
   expect(backend.controls.requests.filter(({ url }) => url.includes('/user/me'))).toEqual([]);
   await owner!.session.closeRoom();
   await expect.poll(() => owner!.reports.length).toBe(1);
-  expect(await friend!.enter(roomId)).toBe('joinFailed');
-  expect(navigator.entries.at(-1)).toMatchObject({ kind: 'dialog' });
+  expect(await friend!.enter(roomId)).toBe('roomClosed');
   expect(snackbars()).not.toContain('成功 已加入房间');
 });
 

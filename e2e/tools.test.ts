@@ -98,7 +98,7 @@ test('the scores of an exam are typed, sorted, looked back on and deleted; a new
 
   const { x, y } = await middleOf(rows().first());
   await drag({ x: x + 120, y }, { x: x - 120, y });
-  await button('删除').click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await expectRows('数学', '信息');
 
   await reload();

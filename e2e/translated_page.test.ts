@@ -39,7 +39,18 @@ test('a browser that translates the page changes no word of a student, and all m
   await seePage('详情');
   await button('返回').click();
   await page.getByRole('article').getByText('apple 是苹果!').waitFor();
-  for (const name of ['题库', '数据', '工具', '我的', '笔记']) await openMainPage(name);
+  for (const name of ['题库', '数据', '工具', '我的']) await openMainPage(name);
+  // What changes within a translated text is seen.
+  await page.getByText('学科管理').click();
+  await page.getByRole('tab', { name: '自定义学科' }).click();
+  for (const [index, name] of ['日语', '韩语'].entries()) {
+    await page.getByLabel('新学科的名称').fill(name);
+    await button('添加').click();
+    await page.getByLabel(`选择${name}`).check();
+    await button(new RegExp(`删除 ?${index + 1} ?项`)).waitFor();
+  }
+  await button('返回').click();
+  await openMainPage('笔记');
   await page.getByRole('article').getByText('apple 是苹果!').click();
   await button('编辑笔记').waitFor();
 });

@@ -138,3 +138,23 @@ test('a question that was not asked yet comes back with its photos and words', a
   await button(/拍照解题/).waitFor();
   expect(await unsaved().count()).toBe(0);
 });
+
+test('the back key takes no photo away, nor the words that were typed for it', async () => {
+  await openLastingPhone();
+  const prompt = page.getByRole('textbox', { name: '提示词' });
+  await photographQuestion();
+  await prompt.waitFor();
+  await page.goBack();
+  await see('照片还没有解答');
+  await button('恢复').click();
+  await prompt.fill('只要答案');
+  await button('物理').click();
+  expect(await prompt.inputValue(), 'typed words stay').toBe('只要答案');
+  await page.goBack();
+  await openUnsaved();
+  await see('只要答案');
+  await tapTwice(button('放弃'));
+  await button('拍一拍').click();
+  await button(/拍照解题/).waitFor();
+  expect(await unsaved().count()).toBe(0);
+});

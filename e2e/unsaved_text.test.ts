@@ -17,6 +17,7 @@ import {
   see,
   seePage,
   startApplication,
+  writeNote,
 } from './roads';
 
 startApplication();
@@ -188,4 +189,31 @@ test('another tab, or the icon that was just installed, takes over with what is 
   await first.getByText('应用已在其他标签页中打开').waitFor();
   await second.close();
   await first.getByRole('button', { name: '记一记' }).waitFor();
+});
+
+test('what belongs to a note stays with it when its student signs out, a new note does not', async () => {
+  await openLastingPhone({ number: '13800138002' });
+  await writeNote('加速度');
+  await button('加速度').click();
+  await button('编辑笔记').click();
+  await field('标题').fill('我的加速度');
+  await button('返回').click();
+  await button('记一记').click();
+  await editor().fill('写给自己的');
+  await button('返回').click();
+  await openMainPage('我的');
+  await button('退出登录').click();
+  await button('确定退出').click();
+  await see('点击登录');
+  await endAndReopen('我的加速度');
+  await button('加速度').click();
+  await button('继续编辑').click();
+  await expect.poll(() => field('标题').inputValue()).toBe('我的加速度');
+  await tapTwice(button('取消编辑'));
+  await see('放弃所有修改');
+  await button('撤销').click();
+  await expect.poll(() => field('标题').inputValue()).toBe('我的加速度');
+  await button('返回').click();
+  await button('记一记').click();
+  await expect.poll(() => editor().textContent()).toBe('');
 });

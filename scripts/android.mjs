@@ -2,10 +2,12 @@
 // `npm start` serves. The project is not committed, since most of it is Capacitor's; `shell/` holds what is ours.
 import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { installPackages, runTool, runToolOnNode24 } from './setup.mjs';
+import { deploymentValues, startSettings } from './env_files.mjs';
+import { buildApplication, installPackages, runToolOnNode24 } from './setup.mjs';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const main = 'android/app/src/main';
+const port = startSettings().PORT || 4173;
 
 /** Fails where a newer template has no such place: the package would be built with its value instead of ours. */
 function replace(path, places) {
@@ -27,17 +29,17 @@ function dropTemplateParts() {
 function showLocalServer() {
   const path = `${main}/assets/capacitor.config.json`;
   const config = JSON.parse(readFileSync(path, 'utf8'));
-  writeFileSync(path, JSON.stringify({ ...config, server: { url: 'http://localhost:4173' } }));
+  writeFileSync(path, JSON.stringify({ ...config, server: { url: `http://localhost:${port}` } }));
   const allowed = '<domain-config cleartextTrafficPermitted="true"><domain>localhost</domain></domain-config>';
   writeFileSync(`${main}/res/xml/local_server.xml`, `<network-security-config>${allowed}</network-security-config>`);
   const application = '<application android:networkSecurityConfig="@xml/local_server"';
   replace(`${main}/AndroidManifest.xml`, [[/<application/, application]]);
 }
 
-installPackages();
+await installPackages();
 // Capacitor's tool would report each run to its makers.
 process.env.CAP_TELEMETRY_DISABLED = 'true';
-runTool('vite', ['build', '--logLevel', 'warn']);
+await buildApplication();
 if (!existsSync('android')) {
   runToolOnNode24('cap', ['add', 'android']);
   dropTemplateParts();
@@ -45,8 +47,7 @@ if (!existsSync('android')) {
 cpSync('shell', main, { recursive: true });
 cpSync('assets/public/sounds', `${main}/res/raw`, { recursive: true });
 
-const { loadEnv } = await import('vite');
-const { VITE_BUILD_NUMBER = '1' } = loadEnv('production', '.', 'VITE_');
+const { VITE_BUILD_NUMBER = '1' } = deploymentValues();
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
 const { appId } = JSON.parse(readFileSync('capacitor.config.json', 'utf8'));
 replace('android/app/build.gradle', [
@@ -63,4 +64,4 @@ replace(`${main}/assets/public/index.html`, [[/, viewport-fit=cover/, '']]);
 const isLocal = process.argv.includes('local');
 if (isLocal) showLocalServer();
 console.log('\nAndroid Studio builds and installs the package: open the folder "android" in it.');
-if (isLocal) console.log('It needs "npm start", and on the cable: adb reverse tcp:4173 tcp:4173');
+if (isLocal) console.log(`It needs "npm start", and on the cable: adb reverse tcp:${port} tcp:${port}`);

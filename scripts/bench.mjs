@@ -1,9 +1,9 @@
 import { readdirSync } from 'node:fs';
-import { installChromium, installPackages, runTool } from './setup.mjs';
+import { buildApplication, installChromium, installPackages, runTool } from './setup.mjs';
 
-installPackages();
+await installPackages();
 installChromium();
-runTool('vite', ['build', '--logLevel', 'warn']);
+await buildApplication();
 const wanted = process.argv.slice(2);
 const files = readdirSync(new URL('../bench', import.meta.url))
   .filter((name) => name.endsWith('.bench.ts'))

@@ -14,7 +14,7 @@ function readSynonyms() {
   const places = new Map();
   const groups = [];
   for (const name of readdirSync(folder).sort()) {
-    const lines = readFileSync(new URL(name, folder), 'utf8').split('\n');
+    const lines = readFileSync(new URL(name, folder), 'utf8').split(/\r?\n/);
     for (const [index, line] of lines.entries()) {
       if (line.trim() === '' || line.startsWith('#')) continue;
       const place = `assets/synonyms/${name}:${index + 1}`;

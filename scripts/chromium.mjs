@@ -1,13 +1,25 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+const { env } = process;
+const onPath = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'];
+/** On Windows and macOS browsers lie where their installation puts them. */
+const windowsFolders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].filter(Boolean);
+const installed = {
+  win32: ['Google\\Chrome\\Application\\chrome.exe', 'Microsoft\\Edge\\Application\\msedge.exe'].flatMap((path) =>
+    windowsFolders.map((folder) => join(folder, path)),
+  ),
+  darwin: ['Google Chrome', 'Microsoft Edge', 'Chromium'].map(
+    (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
+  ),
+};
 
-/** The Chromium that tests drive: CHROMIUM_PATH, or the first one on PATH; null when there is none. */
+/** The browser that tests drive: CHROMIUM_PATH, or the first Chromium, Chrome or Edge found; null when there is none. */
 export function findChromium() {
   const candidates = [
-    process.env.CHROMIUM_PATH,
-    ...(process.env.PATH ?? '').split(delimiter).flatMap((folder) => names.map((name) => join(folder, name))),
+    env.CHROMIUM_PATH,
+    ...(env.PATH ?? '').split(delimiter).flatMap((folder) => onPath.map((name) => join(folder, name))),
+    ...(installed[process.platform] ?? []),
   ];
   for (const candidate of candidates) {
     if (!candidate) continue;

@@ -8,7 +8,7 @@ function inlineScriptsOf(html) {
   return scripts.map((text) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`);
 }
 
-/** What the page may load, and whom it may talk to: besides its own address only the services named in ".env". */
+/** What the page may load, and whom it may talk to: besides its own address only the services of this deployment. */
 function policyFor(env, html) {
   const hostsOf = (names) => {
     const addresses = Object.entries(env).filter(([name, value]) => names.test(name) && URL.canParse(value));
@@ -34,7 +34,7 @@ function policyFor(env, html) {
     ],
     // The voice service measures its own speed in one.
     'worker-src': ["'self'", 'blob:'],
-    'frame-src': ["'self'", new URL(env.VITE_DOCUMENT_SITE).origin],
+    'frame-src': ["'self'", ...hostsOf(/^VITE_DOCUMENT_SITE$/)],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
     'form-action': ["'none'"],
@@ -45,14 +45,10 @@ function policyFor(env, html) {
  * Writes the page's Content-Security-Policy into the page itself, because no server sends headers with it on the phone.
  * The development server needs scripts that it would forbid.
  */
-export function contentSecurityPolicy() {
-  let env;
+export function contentSecurityPolicy(env) {
   return {
     name: 'content-security-policy',
     apply: 'build',
-    configResolved: (config) => {
-      env = config.env;
-    },
     transformIndexHtml: (html) => {
       const directives = Object.entries(policyFor(env, html)).map(([name, sources]) => [name, ...sources].join(' '));
       const attrs = { 'http-equiv': 'Content-Security-Policy', content: directives.join('; ') };

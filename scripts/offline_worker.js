@@ -1,6 +1,6 @@
-/* global files, version */
-// Runs in the browser beside the page and lets the application open without a network. The build writes two constants
-// before this text: `files`, the paths of all that the application needs, and `version`, a digest of them.
+/* global files, size, version */
+// Runs in the browser beside the page and lets the application open without a network. The build writes three constants
+// before this text: `files`, the paths of all that the application needs, their `size` in bytes, and `version`, a digest.
 //
 // Each version lies whole in a cache of its own. The next start takes the newest complete one, whichever worker runs; the
 // former one stays until the next, because an open page goes on with its own scripts, also with those that it has not
@@ -11,6 +11,8 @@ const own = `version-${version}`;
 const complete = '/complete';
 /** Files that are kept as they are used. Their names change with their content. */
 const used = 'used-files';
+/** Begins the name of an empty cache, which ends with the time when the device had no room. */
+const full = 'full-since-';
 /** The version of the last start. */
 let current = own;
 
@@ -25,7 +27,7 @@ self.addEventListener('fetch', (event) => {
   // The address names the page that is open within the application.
   const isPage = request.mode === 'navigate' && !/\.\w+$/.test(pathname);
   event.respondWith(answer(isPage ? '/' : pathname, event));
-  if (isPage) event.waitUntil(refill());
+  if (isPage) event.waitUntil(refillLater());
 });
 
 self.addEventListener('notificationclick', (event) => {
@@ -62,14 +64,50 @@ async function keepUsed(path, response) {
   await cache.put(path, response);
 }
 
-/** Browsers may empty the caches and leave the worker. */
-async function refill() {
+/** Browsers may empty the caches and leave the worker. The page starts first: on a full device it could not. */
+async function refillLater() {
+  await new Promise((resolve) => setTimeout(resolve, 10_000));
   if (!(await caches.match(complete))) await fill();
 }
 
-/** One file after the other, so that the student's own requests need not wait. Goes on where an earlier attempt ended. */
+/** Goes on where an earlier attempt ended. Where the device has no room for all of it, nothing stays. */
 async function fill() {
-  const cache = await caches.open(own);
+  if (await wasFullToday()) throw new Error('The device had no room');
+  try {
+    const cache = await caches.open(own);
+    await makeRoom(cache);
+    await fetchAll(cache);
+  } catch (error) {
+    // Only the storage fails in this way. What can be fetched again gives its room to the notes.
+    if (error instanceof DOMException) {
+      // First of all: on a device without any room Chromium loses each cache that is opened.
+      await caches.delete(own);
+      await Promise.all([dropOthers(), caches.delete(used)]);
+      await caches.open(full + Date.now());
+    }
+    throw error;
+  }
+}
+
+/** What has failed for lack of room left the notes without any for a moment. */
+async function wasFullToday() {
+  const since = (await caches.keys()).find((name) => name.startsWith(full))?.slice(full.length);
+  return since !== undefined && Math.abs(Date.now() - Number(since)) < 24 * 60 * 60_000;
+}
+
+/**
+ * Nobody tells how much the device has left, and once that is nothing, Chromium may lose all, the notes too. So the first
+ * version holds room for a second one, and each later one takes that of the last but one.
+ */
+async function makeRoom(cache) {
+  const [newest, ...older] = await completeVersions();
+  for (const name of older) await caches.delete(name);
+  if (newest) await (await caches.open(newest)).delete('/room');
+  else await cache.put('/room', new Response(new Uint8Array(size)));
+}
+
+/** One file after the other, so that the student's own requests need not wait. */
+async function fetchAll(cache) {
   for (const path of files) {
     if (await cache.match(path)) continue;
     // The others keep their names when their content changes.
@@ -79,14 +117,16 @@ async function fill() {
     // Some servers send their first page in place of a file that they don't have.
     const isPage = response.headers.get('content-type')?.startsWith('text/html');
     if (!response.ok || isPage) throw new Error(`${path} is missing: ${response.status}`);
-    await cache.put(path, response);
+    // Whole, so that a network that breaks off is none of the storage's failures.
+    await cache.put(path, new Response(await response.arrayBuffer(), response));
   }
   const page = await fetch('/', { cache: 'no-cache' });
+  const text = await page.text();
   // A deployment that is only half done sends a page that names files of another version, or says that it is at work.
-  const named = [...(await page.clone().text()).matchAll(/"(\/assets\/[^"]+)"/g)].map(([, path]) => path);
+  const named = [...text.matchAll(/"(\/assets\/[^"]+)"/g)].map(([, path]) => path);
   const isOwn = named.length > 0 && named.every((path) => files.includes(path));
   if (!page.ok || !isOwn) throw new Error('The page is not of this version');
-  await cache.put('/', page);
+  await cache.put('/', new Response(text, page));
   await cache.put(complete, new Response(String(Date.now())));
 }
 

@@ -31,6 +31,7 @@ export function offlineWorker() {
       const constants = {
         version: digest.digest('hex').slice(0, 16),
         files: files.map(([path]) => `/${path}`),
+        size: files.reduce((sum, [, content]) => sum + Buffer.byteLength(content), 0),
       };
       const lines = Object.entries(constants).map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`);
       this.emitFile({

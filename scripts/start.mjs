@@ -1,12 +1,10 @@
-import { checkWritable, installPackages, runTool } from './setup.mjs';
+import { buildApplication, installPackages } from './setup.mjs';
 
+// npm passes a SIGTERM to a shell that dies alone. This would go on, and the next start get another port.
 const { ppid } = process;
-installPackages();
-// Where the build writes.
-for (const folder of ['node_modules/.vite-temp', 'dist', 'dist/assets']) checkWritable(folder);
-runTool('vite', ['build', '--logLevel', 'warn']);
-
-// npm passes a SIGTERM to a shell that dies alone. The backend would go on, and the next one get another port.
 if (process.env.npm_command) setInterval(() => process.ppid === ppid || process.kill(process.pid, 'SIGTERM'), 500);
+
+await installPackages();
+await buildApplication();
 const { tsImport } = await import('tsx/esm/api');
 await tsImport('../server/main.ts', import.meta.url);

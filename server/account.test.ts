@@ -49,18 +49,29 @@ test('an SMS code opens an account, works once, and is refused with a text the a
   expect((await login(codes[1])).json.data).toMatchObject({ isNewUser: false, user: { _id: json.data.user._id } });
 });
 
-test('codes expire, are not sent too often and cannot be guessed', async () => {
+test('codes expire and are not sent too often', async () => {
   await call(backend, phonePath, { body: { phone } });
   expect((await call(backend, phonePath, { body: { phone } })).json.error).toMatch(/请\d+秒后再试/);
   later = 301;
   expect((await login(codes[0])).json.message).toBe('验证码已过期，请重新获取');
+});
 
+test('who guesses a hundred codes gets no further, and keeps nobody out who signs in elsewhere', async () => {
   await call(backend, phonePath, { body: { phone } });
-  const wrong = String((Number(codes[1]) + 1) % 1_000_000).padStart(6, '0');
-  for (let attempt = 0; attempt < 5; attempt++) await login(wrong);
-  expect(await login(codes[1])).toMatchObject({ status: 429, json: { retryAfter: 60 } });
-  later += 60;
-  expect((await login(codes[1])).json.success).toBe(false);
+  const wrong = String((Number(codes[0]) + 1) % 1_000_000).padStart(6, '0');
+  const signIn = (verificationCode: string, address: string) =>
+    call(backend, '/api/user/login', { body: { phone, verificationCode }, headers: { 'X-Forwarded-For': address } });
+  const guess = (times: number) => Promise.all(Array.from({ length: times }, () => signIn(wrong, '10.0.0.1')));
+  await guess(99);
+  // A class mistypes now and then.
+  expect((await signIn(codes[0]!, '10.0.0.1')).json.success).toBe(true);
+  later = 61;
+  await call(backend, phonePath, { body: { phone } });
+  await guess(1);
+  const refused = await signIn(codes[1]!, '10.0.0.1');
+  expect(refused).toMatchObject({ status: 429, json: { message: '验证码错误次数过多，请60分钟后重试' } });
+  expect(Number(refused.headers.get('retry-after'))).toBe(refused.json.retryAfter);
+  expect((await signIn(codes[1]!, '10.0.0.2')).json.success).toBe(true);
 });
 
 test('an address that asks for many codes is slowed down, and other numbers of it wait no longer than a minute', async () => {
@@ -99,8 +110,11 @@ test('tokens expire, renew each other and end with the sign-out; strangers get 4
   expect((await me(renewed.accessToken)).status).toBe(200);
   expect((await refresh(renewed.accessToken)).status).toBe(401);
 
-  await call(backend, '/api/auth/logout', { body: {}, token: renewed.accessToken });
-  expect((await me(renewed.accessToken)).status).toBe(401);
+  // The phone may have slept since it got its last token.
+  later += 901;
+  expect((await call(backend, '/api/auth/logout', { body: {}, token: 'x' })).status).toBe(401);
+  expect((await refresh(renewed.refreshToken)).status).toBe(200);
+  expect((await call(backend, '/api/auth/logout', { body: {}, token: renewed.accessToken })).json.success).toBe(true);
   expect((await refresh(renewed.refreshToken)).status).toBe(401);
   expect((await refresh(other.refreshToken)).status).toBe(200);
 });

@@ -1,10 +1,13 @@
 import type { FastifyInstance } from 'fastify';
-import { type Accounts, userOf } from './accounts';
-import { Refusal, success } from './replies';
+import { type Accounts, userOf, WrongCode } from './accounts';
+import { type Intake, tooOften } from './intake';
+import { success, TooMuch } from './replies';
 import type { BackendSettings } from './settings';
 import type { Tokens } from './tokens';
 
 const text = { type: 'string' };
+/** Longer than any name may be, so that the refusal can say so. */
+const name = { type: 'string', maxLength: 200 };
 const body = (properties: object, required = Object.keys(properties)) => ({
   schema: { body: { type: 'object', properties, required } },
 });
@@ -16,16 +19,14 @@ export function accountRoutes(
   app: FastifyInstance,
   accounts: Accounts,
   tokens: Tokens,
+  intake: Intake,
   settings: BackendSettings,
 ): void {
   // A whole school may share one address, so it never waits longer than a minute.
   const rateLimit = {
     max: () => settings.smsPerMinute,
     timeWindow: 60_000,
-    errorResponseBuilder: (_request: unknown, { ttl }: { ttl: number }) => {
-      const retryAfter = Math.ceil(ttl / 1000);
-      return new Refusal(`请求过于频繁，请${retryAfter}秒后重试`, 429, { retryAfter });
-    },
+    errorResponseBuilder: tooOften('请求过于频繁'),
   };
   app.post<{ Body: { phone: string } }>(
     '/api/user/send-verification-code',
@@ -36,17 +37,28 @@ export function accountRoutes(
     },
   );
 
+  // Counted by address, not by number: nobody's guesses keep the owner of a number out.
+  const wrongCodes = app.createRateLimit({ max: () => settings.wrongCodesPerHour, timeWindow: 3_600_000 });
   app.post<{ Body: { phone: string; verificationCode: string } }>(
     '/api/user/login',
     body({ phone: text, verificationCode: text }),
-    (request) => success(accounts.login(request.body.phone, request.body.verificationCode)),
+    async (request) => {
+      const guesses = await wrongCodes(request, { increment: false });
+      if (!guesses.isAllowed && guesses.isExceeded) throw new TooMuch('验证码错误次数过多', guesses.ttlInSeconds);
+      try {
+        return success(accounts.login(request.body.phone, request.body.verificationCode));
+      } catch (error) {
+        if (error instanceof WrongCode) await wrongCodes(request);
+        throw error;
+      }
+    },
   );
 
   app.get('/api/user/me', (request) => success(userOf(tokens.student(request.headers.authorization))));
 
   app.put<{ Body: { nickname?: string; avatar?: string } }>(
     '/api/user/profile',
-    { ...tokens.studentsMaySend(profileLimit), ...body({ nickname: text, avatar: text }, []) },
+    { ...intake.upTo(profileLimit), ...body({ nickname: name, avatar: text }, []) },
     (request) => {
       const student = tokens.student(request.headers.authorization);
       return success(userOf(accounts.updateProfile(student, request.body)));

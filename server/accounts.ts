@@ -6,8 +6,11 @@ import type { BackendSettings } from './settings';
 import type { Store, Student } from './store';
 import type { Tokens } from './tokens';
 
-const wrongCodesAllowed = 5;
-const blockSeconds = 60;
+export class WrongCode extends Refusal {
+  constructor() {
+    super('验证码错误');
+  }
+}
 
 /** Sign-in by phone number and SMS code, and the student's profile. */
 export class Accounts {
@@ -24,13 +27,7 @@ export class Accounts {
     const wait = earlier ? secondsUntil(earlier.sent_at + this._settings.smsPauseSeconds * 1000, now) : 0;
     if (wait > 0) throw new Refusal(`验证码发送过于频繁，请${wait}秒后再试`);
     const code = this._settings.smsCode ?? String(randomInt(1_000_000)).padStart(6, '0');
-    this._store.saveSmsCode({
-      phone,
-      digest: this.#digest(phone, code),
-      sent_at: now,
-      failures: 0,
-      blocked_until: earlier?.blocked_until ?? 0,
-    });
+    this._store.saveSmsCode({ phone, digest: this.#digest(phone, code), sent_at: now });
     this._settings.deliverCode(phone, code);
   }
 
@@ -39,24 +36,12 @@ export class Accounts {
     const now = clock.now().getTime();
     const sent = this._store.smsCode(phone);
     if (!sent) throw new Refusal('请先获取验证码');
-    const retryAfter = secondsUntil(sent.blocked_until, now);
-    if (retryAfter > 0) throw new Refusal('尝试次数过多，请稍后再试', 429, { retryAfter });
-    if (sent.digest === '' || now >= sent.sent_at + this._settings.smsCodeSeconds * 1000) {
-      throw new Refusal('验证码已过期，请重新获取');
-    }
-    if (sent.digest !== this.#digest(phone, code)) {
-      const failures = sent.failures + 1;
-      const spent = failures >= wrongCodesAllowed;
-      this._store.saveSmsCode({
-        ...sent,
-        failures,
-        digest: spent ? '' : sent.digest,
-        blocked_until: spent ? now + blockSeconds * 1000 : 0,
-      });
-      throw new Refusal('验证码错误');
-    }
-    this._store.deleteSmsCode(phone);
-    return this.signIn(phone);
+    if (now >= sent.sent_at + this._settings.smsCodeSeconds * 1000) throw new Refusal('验证码已过期，请重新获取');
+    if (sent.digest !== this.#digest(phone, code)) throw new WrongCode();
+    return this._store.transaction(() => {
+      this._store.deleteSmsCode(phone);
+      return this.signIn(phone);
+    });
   }
 
   /** Signs in without a code. An unknown number gets an account. */

@@ -6,7 +6,9 @@ import { accountRoutes } from './account_routes';
 import { Accounts } from './accounts';
 import { Controls } from './controls';
 import { allowLocalOrigins } from './cors';
+import { Intake, readJson, usualBodyLimit } from './intake';
 import { modelRoutes } from './model_routes';
+import { keepPacked } from './packed_files';
 import { replyToError } from './replies';
 import { type BackendSettings, defaultSettings } from './settings';
 import { shareRoutes } from './share_routes';
@@ -18,6 +20,7 @@ import { studyRoutes } from './study/study_routes';
 import { studySockets } from './study/study_sockets';
 import { VoicePasses } from './study/voice_passes';
 import { Tokens } from './tokens';
+import { takeTurns } from './turns';
 
 /** The whole backend on one address. Tests steer it through `controls` and change `settings` while it runs. */
 export class Backend {
@@ -61,20 +64,28 @@ export async function createBackend(changes: Partial<BackendSettings> = {}): Pro
   const app = Fastify({
     // Streams may be open for minutes.
     forceCloseConnections: true,
+    // Of a phone whose network is gone nothing comes, not even a farewell. Streams give a sign of life more often.
+    connectionTimeout: 120_000,
+    // A server with a certificate stands on the same machine, and knows who asks and by which address.
+    trustProxy: 'loopback',
+    bodyLimit: usualBodyLimit,
     ajv: { customOptions: { coerceTypes: false, removeAdditional: false } },
   });
   const backend = new Backend(settings, app, store, accounts);
   app.setErrorHandler(replyToError);
   await protect(app);
+  readJson(app);
   allowLocalOrigins(app);
   if (settings.testControls) backend.controls.install(app);
-  accountRoutes(app, accounts, tokens, settings);
-  statisticsRoutes(app, store, tokens);
-  shareRoutes(app, store, tokens);
-  modelRoutes(app, tokens, settings);
+  takeTurns(app, tokens);
+  const intake = new Intake(tokens);
+  accountRoutes(app, accounts, tokens, intake, settings);
+  statisticsRoutes(app, store, tokens, intake);
+  shareRoutes(app, store, tokens, intake);
+  modelRoutes(app, tokens, intake, settings);
   const rooms = new StudyRooms(store.rooms, settings);
-  const passes = new VoicePasses(tokens, settings);
-  studyRoutes(app, rooms, passes, tokens);
+  const passes = new VoicePasses(tokens, settings, rooms);
+  studyRoutes(app, rooms, passes, tokens, intake);
   studySockets(app, rooms, passes, tokens);
   app.addHook('onClose', async () => rooms.close());
   // The update service, under the base path that its own host has too.
@@ -88,6 +99,7 @@ async function protect(app: FastifyInstance): Promise<void> {
   await app.register(helmet, { contentSecurityPolicy: false, strictTransportSecurity: false });
   // Not the model's answers: they would arrive in lumps. Nor is anything unpacked that somebody sends.
   const customTypes = /^text\/(?!event-stream)|javascript|json|svg|wasm/;
+  keepPacked(app, customTypes);
   await app.register(compress, { customTypes, globalDecompression: false });
   await app.register(rateLimit, { global: false });
   app.addHook('onRequest', async (request, reply) => {

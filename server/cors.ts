@@ -20,6 +20,7 @@ export function allowLocalOrigins(app: FastifyInstance): void {
     reply.header('vary', 'Origin');
     if (!isLocal(origin, request.hostname)) return;
     reply.header('access-control-allow-origin', origin);
+    reply.header('access-control-expose-headers', 'Retry-After');
     if (request.method !== 'OPTIONS') return;
     reply.header('access-control-allow-methods', 'GET, POST, PUT');
     reply.header('access-control-allow-headers', requestHeaders.join(', '));

@@ -1,14 +1,22 @@
 import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { startSettings } from '../scripts/env_files.mjs';
 import { checkWritable, stop } from '../scripts/setup.mjs';
 import { type Backend, createBackend } from './backend';
-import type { ModelEndpoint } from './model_endpoint';
+import { type ModelEndpoint, tryModel } from './model_endpoint';
+import type { BackendSettings } from './settings';
 
 const inProject = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
+const settings = startSettings();
+/** Some terminals take the blank before "&&" for a part of the value. */
+const setting = (name: string) => settings[name]?.trim();
 
-function modelFromEnvironment(): ModelEndpoint | undefined {
-  const { MODEL_BASE_URL, MODEL_API_KEY, MODEL_NAME, MODEL_VISION_NAME } = process.env;
+function modelFromSettings(): ModelEndpoint | undefined {
+  const MODEL_BASE_URL = setting('MODEL_BASE_URL');
+  const MODEL_API_KEY = setting('MODEL_API_KEY');
+  const MODEL_NAME = setting('MODEL_NAME');
+  const MODEL_VISION_NAME = setting('MODEL_VISION_NAME');
   if (!MODEL_BASE_URL) return undefined;
   const address = URL.canParse(MODEL_BASE_URL) ? new URL(MODEL_BASE_URL) : null;
   if (!address?.protocol.startsWith('http')) stop('MODEL_BASE_URL must begin with http:// or https://.');
@@ -21,6 +29,18 @@ function modelFromEnvironment(): ModelEndpoint | undefined {
     textModel: MODEL_NAME,
     visionModel: MODEL_VISION_NAME || MODEL_NAME,
   };
+}
+
+async function openBackend(changes: Partial<BackendSettings>): Promise<Backend> {
+  try {
+    return await createBackend(changes);
+  } catch (error) {
+    if ((error as Error).name !== 'SQLite3Error') throw error;
+    stop(
+      `${changes.dataFile} is damaged or belongs to another user: ${(error as Error).message}.\n` +
+        'Move it away, and a new one is made. Accounts and study rooms lie in it, but no notes.',
+    );
+  }
 }
 
 /** Listens on the wanted port or on the next free one. */
@@ -42,15 +62,15 @@ async function listen(backend: Backend, wanted: number): Promise<void> {
   }
 }
 
-const port = Number(process.env.PORT || 4173);
+const port = Number(setting('PORT') || 4173);
 if (!Number.isInteger(port) || port < 0 || port > 65_535) stop('PORT must be a number from 0 to 65535.');
 if (!existsSync(inProject('dist/index.html'))) stop('The application is not built yet. Run "npm start".');
 
-const model = modelFromEnvironment();
-const dataFolder = resolve(process.env.DATA_FOLDER || inProject('.local'));
+const model = modelFromSettings();
+const dataFolder = resolve(setting('DATA_FOLDER') || inProject('.local'));
 checkWritable(dataFolder);
-const backend = await createBackend({
-  host: process.env.HOST || '127.0.0.1',
+const backend = await openBackend({
+  host: setting('HOST') || '127.0.0.1',
   dataFile: join(dataFolder, 'backend.sqlite'),
   staticFolder: inProject('dist'),
   deliverCode: (phone, code) => console.log(`SMS code for ${phone.slice(0, 3)}****${phone.slice(7)}: ${code}`),
@@ -59,12 +79,17 @@ const backend = await createBackend({
 });
 await listen(backend, port);
 console.log(`
-  The study companion is ready: open ${backend.url}
+  The study companion is ready: open ${backend.url.replace('[::]', '127.0.0.1')}
 
-  Sign in with any mobile number; the SMS code appears here.
-  Model: ${model ? `${model.textModel} (photos: ${model.visionModel})` : 'built-in practice tutor (see README to connect a real one)'}
+  Sign in with a mobile number such as 13800138000; the SMS code appears here.
+  Model: ${model ? `${model.textModel} (photos: ${model.visionModel})` : 'built-in practice tutor (for a real one set MODEL_BASE_URL, see README)'}
   Stop with Ctrl+C.
 `);
+if (model) {
+  void tryModel(model).then((trouble) => {
+    console.log(trouble ? `  The model gives no answer: ${trouble}.\n` : '  The model answers.\n');
+  });
+}
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => {

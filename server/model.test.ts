@@ -4,7 +4,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { replacePrint } from '@/base/log';
 import { type Backend, createBackend } from './backend';
-import { answerOf, call, eventsOf, photoPath, textPath } from './test_client';
+import { tryModel } from './model_endpoint';
+import { answerOf, call, eventsOf, open, photoPath, textPath } from './test_client';
 
 let backend: Backend;
 let token: string;
@@ -90,25 +91,22 @@ test('a connected model gets the conversation and its answer is passed on, whate
   const whole = `: hello\r\n\r\n${chunk({ role: 'assistant' })}${chunk({ content: '牛顿' })}${chunk({ content: '定律' }, 'stop')}`;
   useEndpoint({ pieces: [whole.slice(0, 90), whole.slice(90)] });
   const photo = { type: 'image_url', image_url: { url: `data:image/jpeg;base64,${'A'.repeat(21_000_000)}` } };
-  const { text } = await ask(photoPath, {
-    messages: [{ role: 'user', content: [photo] }],
-    temperature: 0.7,
-    top_p: 0.8,
-  });
+  const request = { messages: [{ role: 'user', content: [photo] }], temperature: 0.7, top_p: 0.8 };
+  const { text } = await ask(photoPath, request);
   expect(answerOf(text)).toBe('牛顿定律');
   expect(asked.headers.authorization).toBe('Bearer key');
-  expect(asked.body).toMatchObject({ model: 'vision', stream: true, temperature: 0.7, top_p: 0.8 });
-  expect(asked.body.messages).toHaveLength(1);
+  // Newer models refuse a temperature.
+  expect(asked.body).toEqual({ model: 'vision', stream: true, messages: request.messages });
 });
 
-test('a failing model is reported as a failure, an objection as status 400', async () => {
+test('a failing model is reported as a failure, an objection as the end of its answer', async () => {
   const failed = { type: 'error', error: { code: 'AI_SERVICE_ERROR' } };
   useEndpoint({ status: 401, pieces: ['{"error":"wrong key"}'] });
-  expect(eventsOf((await ask()).text)).toMatchObject([failed]);
+  expect(eventsOf((await ask()).text).slice(1)).toMatchObject([failed]);
   useEndpoint({ pieces: ['data: {"choices":[{"delta":{"content":"半句"}}]}\n\n'] });
   expect(eventsOf((await ask()).text).at(-1)).toMatchObject(failed);
   useEndpoint({ status: 400, pieces: ['{"error":{"code":"content_filter"}}'] });
-  expect((await ask()).status).toBe(400);
+  expect(eventsOf((await ask()).text).slice(1)).toMatchObject([{ choices: [{ finish_reason: 'content_filter' }] }]);
 });
 
 test('each sign of life of a thinking model is passed on at once, and so is the reason for its end', async () => {
@@ -130,8 +128,8 @@ test.each([
   ['a refusal', 'status 401', { status: 401, pieces: [`{"error":"no such key: ${secret}"}`] }, {}],
   ['an error within the answer', 'an error within', { pieces: [`data: {"error":{"message":"${secret}"}}\n`] }, {}],
   ['a line that is no JSON', 'SyntaxError', { pieces: [`data: ${secret}\n`] }, {}],
-  ['a key that no header takes', 'TypeError', {}, { apiKey: `${secret}\n1` }],
-  ['a password in the address', 'TypeError', {}, { baseUrl: `http://${secret}:${secret}@127.0.0.1/v1` }],
+  ['a key that no header takes', 'ERR_INVALID_CHAR', {}, { apiKey: `${secret}\n1` }],
+  ['a password in the address', 'ECONNREFUSED', {}, { baseUrl: `http://${secret}:${secret}@127.0.0.1:1/v1` }],
   ['an address where nothing answers', 'ECONNREFUSED', {}, { baseUrl: `http://127.0.0.1:65535/${secret}` }],
 ])('the log names the kind of failure and nothing that the service says: %s', async (_, kind, answer, endpoint) => {
   useEndpoint(answer);
@@ -143,15 +141,18 @@ test.each([
   expect(lines[0]).not.toContain(secret);
 });
 
+test('one short question tells whether the service answers, and ends with its first word', async () => {
+  useEndpoint({ pieces: [': hello\n', 'data: {"choices":[{"delta":{"content":"好"}}]}\n'], end: false });
+  expect(await tryModel(backend.settings.model!)).toBeNull();
+  await vi.waitFor(() => expect(asked.closed).toBe(true));
+  useEndpoint({ status: 401, pieces: ['{"error":"no such key"}'] });
+  expect(await tryModel(backend.settings.model!)).toContain('MODEL_API_KEY');
+});
+
 test('a client that leaves ends the request to the model at once', async () => {
   useEndpoint({ pieces: ['data: {"choices":[{"delta":{"content":"很"}}]}\n\n'], end: false });
   const stop = new AbortController();
-  const response = await fetch(backend.url + textPath, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-    body: JSON.stringify({ messages }),
-    signal: stop.signal,
-  });
+  const response = await open(backend, textPath, { token, body: { messages }, signal: stop.signal });
   await response.body!.getReader().read();
   stop.abort();
   await vi.waitFor(() => expect(asked.closed).toBe(true));

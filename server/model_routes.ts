@@ -1,9 +1,20 @@
 import type { FastifyInstance, FastifyReply } from 'fastify';
 import { log } from '@/base/log';
-import { connectionFrame, endFrame, endOfConnection, errorFrame, sendEvents, textFrame } from './event_stream';
+import {
+  connectionFrame,
+  endFrame,
+  endOfConnection,
+  errorFrame,
+  sendEvents,
+  textFrame,
+  withLifeSigns,
+} from './event_stream';
+import type { Intake } from './intake';
 import { imageConversation, type Message, textConversation } from './messages';
-import { askModel, ModelFailure } from './model_endpoint';
-import { Refusal } from './replies';
+import { askModel } from './model_endpoint';
+import { ModelFailure } from './model_failure';
+import { Questions } from './questions';
+import { waitText } from './replies';
 import type { BackendSettings } from './settings';
 import type { Tokens } from './tokens';
 import { tutorAnswer } from './tutor/tutor';
@@ -11,45 +22,46 @@ import { typed } from './tutor/typing';
 
 interface Conversation {
   messages: Message[];
-  temperature?: number;
-  top_p?: number;
 }
 
 const megabytes = 1024 * 1024;
 
-export function modelRoutes(app: FastifyInstance, tokens: Tokens, settings: BackendSettings): void {
+export function modelRoutes(app: FastifyInstance, tokens: Tokens, intake: Intake, settings: BackendSettings): void {
+  const questions = new Questions(settings);
   const route = (path: string, body: object, bodyLimit: number, model: 'textModel' | 'visionModel') =>
     app.post<{ Body: Conversation }>(
       path,
-      { schema: { body }, ...tokens.studentsMaySend(bodyLimit), attachValidation: true },
+      {
+        schema: { body },
+        ...intake.upTo(bodyLimit),
+        attachValidation: true,
+        config: intake.atMost(() => settings.questionsPerMinute, 60_000, '你提问得太快了'),
+      },
       async (request, reply) => {
-        tokens.student(request.headers.authorization);
+        const student = tokens.student(request.headers.authorization).id;
         if (request.validationError) {
           // A status 400 would tell the student that the question was objectionable.
           const empty = Array.isArray(request.body?.messages) && request.body.messages.length === 0;
           return sendFailure(reply, empty ? 'EMPTY_MESSAGES' : 'INVALID_CONTENT_FORMAT', '消息格式不正确');
         }
         const signal = endOfConnection(reply);
-        const { messages, ...options } = request.body;
-        try {
-          const frames = settings.model
-            ? await askModel(settings.model, settings.model[model], messages, options, signal)
-            : textFrames(typed(tutorAnswer(messages), settings.tutorPause, signal));
-          return sendEvents(reply, wholeStream(frames, signal));
-        } catch (error) {
-          if (error instanceof ModelFailure && error.refused) throw new Refusal('内容不合规', 400);
-          if (!signal.aborted) log('❌ 模型服务不可用: ', error);
-          return sendFailure(reply, 'AI_SERVICE_ERROR', 'AI服务暂时不可用，请稍后重试');
-        }
+        if (signal.aborted) return reply.hijack();
+        questions.open(student, signal);
+        const { messages } = request.body;
+        const frames = settings.model
+          ? questions.answer(student, askModel(settings.model, settings.model[model], messages, signal), signal)
+          : tutorFrames(messages, settings.tutorPause, signal);
+        return sendEvents(reply, withLifeSigns(wholeStream(frames, signal)));
       },
     );
-  route('/api/llm/stream/text-generation', textConversation, 4 * megabytes, 'textModel');
-  // Three uncompressed photos.
-  route('/api/llm/stream/multimodal-generation', imageConversation, 64 * megabytes, 'visionModel');
+  // More than any model reads.
+  route('/api/llm/stream/text-generation', textConversation, 2 * megabytes, 'textModel');
+  // Twenty photos as phones send them.
+  route('/api/llm/stream/multimodal-generation', imageConversation, 24 * megabytes, 'visionModel');
 }
 
-async function* textFrames(texts: AsyncIterable<string>): AsyncGenerator<string> {
-  for await (const text of texts) yield textFrame(text);
+async function* tutorFrames(messages: Message[], pause: number, signal: AbortSignal): AsyncGenerator<string> {
+  for await (const text of typed(tutorAnswer(messages), pause, signal)) yield textFrame(text);
   yield textFrame('', 'stop');
 }
 
@@ -59,11 +71,20 @@ async function* wholeStream(frames: AsyncIterable<string>, signal: AbortSignal):
     yield* frames;
   } catch (error) {
     if (signal.aborted) return;
-    log('❌ 模型的回答中断: ', error);
-    yield errorFrame('AI_SERVICE_ERROR', 'AI服务的回答中断，请重试');
-    return;
+    log('❌ 模型服务: ', error);
+    yield failureFrame(error);
   }
   yield endFrame;
+}
+
+/** The answer has begun by then, if only with signs of life, so that no status can tell of it. */
+function failureFrame(error: unknown): string {
+  const { kind, retryAfter } = error instanceof ModelFailure ? error : new ModelFailure('');
+  if (kind === 'refused') return textFrame('', 'content_filter');
+  if (kind === 'tooLong') return errorFrame('CONTENT_TOO_LONG', '内容太长，AI读不完');
+  if (kind === 'other') return errorFrame('AI_SERVICE_ERROR', 'AI服务暂时不可用，请稍后重试', { retryAfter });
+  const time = retryAfter ? `${waitText(retryAfter)}后` : '稍后';
+  return errorFrame('TOO_MANY_REQUESTS', `AI服务正忙，请${time}重试`, { retryAfter });
 }
 
 async function* single(frame: string): AsyncGenerator<string> {

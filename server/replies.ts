@@ -25,7 +25,24 @@ export class Refusal extends Error {
   }
 }
 
+/** Whoever asks too much reads when to try again. */
+export class TooMuch extends Refusal {
+  constructor(
+    text: string,
+    readonly seconds: number,
+  ) {
+    super(`${text}，请${waitText(seconds)}后重试`, 429, { retryAfter: seconds });
+  }
+}
+
+/** Such as "5分钟". */
+export function waitText(seconds: number): string {
+  if (seconds < 120) return `${seconds}秒`;
+  return seconds < 7200 ? `${Math.ceil(seconds / 60)}分钟` : `${Math.ceil(seconds / 3600)}小时`;
+}
+
 export function replyToError(error: FastifyError | Refusal, _request: FastifyRequest, reply: FastifyReply) {
+  if (error instanceof TooMuch) reply.header('retry-after', error.seconds);
   if (error instanceof Refusal) return reply.code(error.status).send(failure(error.message, error.details));
   if (error.validation) return reply.code(200).send(failure('请求参数错误'));
   const status = error.statusCode ?? 500;

@@ -16,12 +16,20 @@ export interface BackendSettings {
   smsPauseSeconds: number;
   /** How many codes one network address gets in a minute. */
   smsPerMinute: number;
+  /** How many wrong codes one network address may try in an hour. A whole class may share one. */
+  wrongCodesPerHour: number;
   accessTokenSeconds: number;
   refreshTokenSeconds: number;
   /** Whether a refresh token ends with its first use or works until it expires. */
   refreshTokenUse: 'once' | 'repeatedly';
   /** The model that answers. Without one the built-in tutor does. */
   model?: ModelEndpoint;
+  /** How many questions it is asked at the same time; the others wait. */
+  modelQuestionsAtOnce: number;
+  /** How many questions one student may ask in a minute, about texts and about photos each. */
+  questionsPerMinute: number;
+  /** How many questions of one student may wait for their answers. */
+  questionsAtOnce: number;
   /** Milliseconds between two pieces of the built-in tutor's answer. */
   tutorPause: number;
   /** How long a minute of the study rooms' schedules lasts. */
@@ -40,9 +48,13 @@ export const defaultSettings: BackendSettings = {
   smsCodeSeconds: 300,
   smsPauseSeconds: 60,
   smsPerMinute: 60,
+  wrongCodesPerHour: 100,
   accessTokenSeconds: 900,
   refreshTokenSeconds: 30 * 86_400,
   refreshTokenUse: 'repeatedly',
+  modelQuestionsAtOnce: 20,
+  questionsPerMinute: 60,
+  questionsAtOnce: 12,
   tutorPause: 20,
   studyMinuteSeconds: 60,
   studyAbsenceSeconds: 30,

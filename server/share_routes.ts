@@ -1,6 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { clock } from '@/base/clock';
+import type { Intake } from './intake';
 import { plainPage } from './plain_page';
 import { success } from './replies';
 import { eventNames } from './statistics_routes';
@@ -23,11 +24,15 @@ const shareRequest = {
   },
 };
 
+const day = 86_400_000;
+
 /** Links to a student's figures, and the page behind such a link. */
-export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens): void {
-  app.post<{ Body: ShareRequest }>('/api/shares/statistics', { schema: { body: shareRequest } }, (request) => {
+export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens, intake: Intake): void {
+  const options = { schema: { body: shareRequest }, config: intake.atMost(() => 100, day, '你今天分享得太多了') };
+  app.post<{ Body: ShareRequest }>('/api/shares/statistics', options, (request) => {
     const student = tokens.student(request.headers.authorization);
     const { title, expiresIn, maxViews } = request.body;
+    store.deleteSharesBefore(clock.now().getTime());
     const code = randomBytes(9).toString('base64url');
     const passcode = String(randomInt(1_000_000)).padStart(6, '0');
     const expiresAt = clock.now().getTime() + expiresIn * 1000;

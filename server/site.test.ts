@@ -42,10 +42,15 @@ test('files have their types and keep as long as their names promise', async () 
   }
 });
 
-test('scripts travel compressed', async () => {
-  const script = await call(backend, '/app.js');
-  expect(script.headers.get('content-encoding')).toBeTruthy();
-  expect(script.text).toHaveLength(27_000);
+test('scripts travel compressed, each as it is now', async () => {
+  const script = (encoding: string) => call(backend, '/app.js', { headers: { 'Accept-Encoding': encoding } });
+  for (const encoding of ['gzip', 'br', 'br']) {
+    const { headers, text } = await script(encoding);
+    expect(headers.get('content-encoding')).toBe(encoding);
+    expect(text).toHaveLength(27_000);
+  }
+  writeFileSync(join(folder, 'app.js'), '// a new build\n');
+  expect((await script('br')).text).toBe('// a new build\n');
 });
 
 test.each([

@@ -57,6 +57,12 @@ test('a share opens with its passcode only, as often and as long as agreed', asy
   await open('?passcode=x');
   expect(await open(`?passcode=${data.passcode}`)).toContain('分享已失效');
   expect((await create({ title: '', expiresIn: '1', maxViews: 1 })).json.success).toBe(false);
+
+  // A server with a certificate stands in front.
+  const headers = { 'X-Forwarded-Proto': 'https', 'X-Forwarded-Host': 'school.example' };
+  const request = { body: { title: '三月', expiresIn: 60, maxViews: 1 }, token: student.tokens.accessToken, headers };
+  const shared = await call(backend, '/api/shares/statistics', request);
+  expect(shared.json.data.shareUrl).toMatch(/^https:\/\/school\.example\/shares\//);
 });
 
 test('the update service has nothing newer', async () => {

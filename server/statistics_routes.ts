@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import type { Intake } from './intake';
 import { failure, success } from './replies';
 import type { Store, StudyEvent } from './store';
 import type { Tokens } from './tokens';
@@ -43,10 +44,15 @@ const batch = {
   },
 };
 
-export function statisticsRoutes(app: FastifyInstance, store: Store, tokens: Tokens): void {
+/** Phones send fifty at a time. */
+const uploadLimit = 256 * 1024;
+/** Of what one event tells, in bytes. */
+const longestData = 2000;
+
+export function statisticsRoutes(app: FastifyInstance, store: Store, tokens: Tokens, intake: Intake): void {
   app.post<{ Body: { user_id: string; events: StudyEvent[] } }>(
     '/api/statistics/events/batch',
-    { schema: { body: batch }, attachValidation: true },
+    { schema: { body: batch }, attachValidation: true, ...intake.upTo(uploadLimit) },
     (request, reply) => {
       const student = tokens.student(request.headers.authorization);
       const { validationError, body } = request;
@@ -61,7 +67,9 @@ export function statisticsRoutes(app: FastifyInstance, store: Store, tokens: Tok
       }
       // A wrong event must not hold up the others: the application sends the oldest first, for ever.
       const isSound = request.compileValidationSchema(event);
-      const sound = body.events.filter((sent) => isSound(sent));
+      const sound = body.events.filter(
+        (sent) => isSound(sent) && Buffer.byteLength(JSON.stringify(sent.event_data)) <= longestData,
+      );
       const added = store.addEvents(student.id, sound);
       return success({
         processed_count: added,

@@ -15,8 +15,6 @@ export interface SmsCode {
   phone: string;
   digest: string;
   sent_at: number;
-  failures: number;
-  blocked_until: number;
 }
 
 export interface Session {
@@ -44,15 +42,17 @@ export interface Share {
   views_left: number;
 }
 
+/** Of one student: those of years, or a hundred megabytes at most. */
+const mostEvents = 50_000;
+
 // Times in whole numbers are milliseconds since 1970; texts are ISO-8601 in UTC.
 const schema = `
   CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS students (
     id TEXT PRIMARY KEY, phone TEXT NOT NULL UNIQUE, nickname TEXT, avatar TEXT,
     created_at TEXT NOT NULL, updated_at TEXT NOT NULL, last_login_at TEXT NOT NULL);
-  CREATE TABLE IF NOT EXISTS sms_codes (
-    phone TEXT PRIMARY KEY, digest TEXT NOT NULL, sent_at INTEGER NOT NULL,
-    failures INTEGER NOT NULL, blocked_until INTEGER NOT NULL);
+  DROP TABLE IF EXISTS sms_codes;
+  CREATE TABLE IF NOT EXISTS sent_codes (phone TEXT PRIMARY KEY, digest TEXT NOT NULL, sent_at INTEGER NOT NULL);
   CREATE TABLE IF NOT EXISTS sessions (
     id TEXT PRIMARY KEY, student_id TEXT NOT NULL REFERENCES students (id),
     refresh_id TEXT NOT NULL, expires_at INTEGER NOT NULL);
@@ -80,6 +80,11 @@ export class Store {
     this.#file.close();
   }
 
+  /** Writes all or nothing, and waits for the disk only once. */
+  transaction<Result>(action: () => Result): Result {
+    return this.#file.transaction(action);
+  }
+
   /** The secret under this name; the first call keeps the given one for good. */
   secret(name: string, create: () => string): string {
     this.#file.run('INSERT OR IGNORE INTO secrets VALUES (?, ?)', [name, create()]);
@@ -105,21 +110,15 @@ export class Store {
   }
 
   smsCode(phone: string): SmsCode | null {
-    return this.#file.get('SELECT * FROM sms_codes WHERE phone = ?', [phone]);
+    return this.#file.get('SELECT * FROM sent_codes WHERE phone = ?', [phone]);
   }
 
-  saveSmsCode(code: SmsCode): void {
-    this.#file.run('INSERT OR REPLACE INTO sms_codes VALUES (?, ?, ?, ?, ?)', [
-      code.phone,
-      code.digest,
-      code.sent_at,
-      code.failures,
-      code.blocked_until,
-    ]);
+  saveSmsCode({ phone, digest, sent_at }: SmsCode): void {
+    this.#file.run('INSERT OR REPLACE INTO sent_codes VALUES (?, ?, ?)', [phone, digest, sent_at]);
   }
 
   deleteSmsCode(phone: string): void {
-    this.#file.run('DELETE FROM sms_codes WHERE phone = ?', [phone]);
+    this.#file.run('DELETE FROM sent_codes WHERE phone = ?', [phone]);
   }
 
   session(id: string): Session | null {
@@ -143,7 +142,10 @@ export class Store {
     this.#file.run('DELETE FROM sessions WHERE expires_at <= ?', [time]);
   }
 
-  /** Keeps the events that are not there yet and answers how many those were. */
+  /**
+   * Keeps the events that are not there yet and answers how many those were. Where one student has too many, the oldest
+   * make room.
+   */
   addEvents(studentId: string, events: readonly StudyEvent[]): number {
     return this.#file.transaction(() => {
       let added = 0;
@@ -156,6 +158,18 @@ export class Store {
           JSON.stringify(event.event_data),
           event.created_at,
         ]);
+      }
+      const { count } = this.#file.get<{ count: number }>(
+        'SELECT count(*) AS count FROM study_events WHERE student_id = ?',
+        [studentId],
+      )!;
+      if (count > mostEvents) {
+        this.#file.run(
+          `DELETE FROM study_events WHERE rowid IN
+             (SELECT rowid FROM study_events WHERE student_id = ? ORDER BY rowid LIMIT ?)`,
+          // More than needed, or each upload would have to.
+          [studentId, Math.ceil(count - mostEvents * 0.9)],
+        );
       }
       return added;
     });
@@ -171,6 +185,10 @@ export class Store {
 
   share(code: string): Share | null {
     return this.#file.get('SELECT * FROM shares WHERE code = ?', [code]);
+  }
+
+  deleteSharesBefore(time: number): void {
+    this.#file.run('DELETE FROM shares WHERE expires_at <= ?', [time]);
   }
 
   saveShare(share: Share): void {

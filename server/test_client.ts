@@ -1,12 +1,16 @@
 import type { Backend } from './backend';
 
-/** One JSON call as the application makes it. */
-export async function call(
-  backend: Backend,
-  path: string,
-  { token, ...request }: { method?: string; body?: unknown; token?: string; headers?: Record<string, string> } = {},
-) {
-  const response = await fetch(backend.url + path, {
+interface Request {
+  method?: string;
+  body?: unknown;
+  token?: string;
+  headers?: Record<string, string>;
+  signal?: AbortSignal;
+}
+
+/** A call as the application makes it, whose answer may go on for long. */
+export function open(backend: Backend, path: string, { token, signal, ...request }: Request): Promise<Response> {
+  return fetch(backend.url + path, {
     method: request.method ?? (request.body === undefined ? 'GET' : 'POST'),
     headers: {
       ...(request.body === undefined ? {} : { 'Content-Type': 'application/json' }),
@@ -14,7 +18,13 @@ export async function call(
       ...request.headers,
     },
     body: request.body === undefined ? undefined : JSON.stringify(request.body),
+    signal,
   });
+}
+
+/** The same, with its whole answer. */
+export async function call(backend: Backend, path: string, request: Request = {}) {
+  const response = await open(backend, path, request);
   const text = await response.text();
   const isJson = response.headers.get('content-type')?.startsWith('application/json');
   return { status: response.status, headers: response.headers, text, json: isJson ? JSON.parse(text) : undefined };

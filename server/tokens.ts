@@ -1,5 +1,5 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
-import type { FastifyRequest } from 'fastify';
+import { Subject } from 'rxjs';
 import { clock } from '@/base/clock';
 import { Refusal } from './replies';
 import type { BackendSettings } from './settings';
@@ -15,11 +15,12 @@ interface Claims {
   exp: number;
 }
 
-const usualBodyLimit = 1024 * 1024;
 const header = encode({ alg: 'HS256', typ: 'JWT' });
 
 /** Issues and checks the two tokens. Each sign-in is a session; signing out ends all tokens of that session. */
 export class Tokens {
+  /** The ids of sign-ins that have ended: whatever is still open for them ends, too. */
+  readonly signOuts = new Subject<string>();
   readonly #secret: string;
 
   constructor(
@@ -57,27 +58,36 @@ export class Tokens {
     };
   }
 
+  /** By any token of the sign-in, also an expired one: the phone may have slept since it got it. */
   signOut(authorization: string | undefined): void {
-    const claims = this.#read(bearer(authorization), 'access');
-    if (claims) this._store.deleteSession(claims.session);
+    const claims = this.#claims(bearer(authorization));
+    if (!claims) throw signInFirst();
+    this._store.deleteSession(claims.session);
+    this.signOuts.next(claims.session);
   }
 
   /** The student who sent the request, or a refusal with status 401. */
   student(authorization: string | undefined): Student {
-    const claims = this.#read(bearer(authorization), 'access');
-    const session = claims && this.#session(claims);
-    const student = session && this._store.student(session.student_id);
-    if (!student) throw new Refusal('请先登录', 401);
+    const student = this._store.student(this.signInOf(authorization).student_id);
+    if (!student) throw signInFirst();
     return student;
   }
 
-  /** Route options: whoever is no student is refused before a body larger than usual is read. */
-  studentsMaySend(bodyLimit: number) {
-    const onRequest = async ({ headers }: FastifyRequest) => {
-      const length = Number(headers['content-length'] ?? Number.POSITIVE_INFINITY);
-      if (length > usualBodyLimit) this.student(headers.authorization);
-    };
-    return { bodyLimit, onRequest };
+  /** The sign-in under which the request was sent, or a refusal with status 401. */
+  signInOf(authorization: string | undefined): Session {
+    const claims = this.#read(bearer(authorization), 'access');
+    const session = claims && this.#session(claims);
+    if (!session) throw signInFirst();
+    return session;
+  }
+
+  /** Tells requests of different sign-ins apart, and doesn't ask whether they still count. */
+  senderOf(authorization: string | undefined): string | undefined {
+    return this.#claims(bearer(authorization))?.session;
+  }
+
+  isSignedIn(session: string): boolean {
+    return this._store.session(session) !== null;
   }
 
   /** Keeps short secrets such as SMS codes unreadable in the data file. */
@@ -118,11 +128,16 @@ export class Tokens {
   }
 
   #read(token: string | undefined, kind: Claims['kind']): Claims | undefined {
+    const claims = this.#claims(token);
+    return claims?.kind === kind && claims.exp * 1000 > clock.now().getTime() ? claims : undefined;
+  }
+
+  /** What stands in a token of ours, whether it still counts or not. */
+  #claims(token: string | undefined): Claims | undefined {
     const [first, payload, signature] = token?.split('.') ?? [];
     if (first !== header || !payload || !signature) return undefined;
     if (!this.isDigest(signature, `${header}.${payload}`)) return undefined;
-    const claims: Claims = JSON.parse(Buffer.from(payload, 'base64url').toString());
-    return claims.kind === kind && claims.exp * 1000 > clock.now().getTime() ? claims : undefined;
+    return JSON.parse(Buffer.from(payload, 'base64url').toString());
   }
 
   #session(claims: Claims): Session | null {
@@ -135,6 +150,8 @@ export class Tokens {
     return claims.exp - Math.floor(clock.now().getTime() / 1000);
   }
 }
+
+const signInFirst = () => new Refusal('请先登录', 401);
 
 function encode(value: object): string {
   return Buffer.from(JSON.stringify(value)).toString('base64url');

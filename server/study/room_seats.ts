@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { clock } from '@/base/clock';
+import { AvatarType } from '@/models/avatar_model';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { Refusal } from '../replies';
 import { Presence } from './presence';
@@ -9,6 +10,10 @@ export interface Avatar {
   avatarType?: string;
   avatarData?: string;
 }
+
+/** With a longer one, members could write to each other past the limit on notes. */
+// biome-ignore lint/complexity/useRegexLiterals: TypeScript takes the flag only from ES2024 on
+const oneEmoji = new RegExp('^\\p{RGI_Emoji}$', 'v');
 
 /** Inviting friends leads into other applications. */
 const ownersPatience = 10;
@@ -52,7 +57,8 @@ export class RoomSeats {
         : { joined_at: now, reactivated_at: null, seen_at: now }),
       left_at: null,
     };
-    if (avatarType && avatarData && (member.avatar_type !== avatarType || member.avatar_data !== avatarData)) {
+    if (avatarData !== undefined && avatarData !== known?.avatar_data) {
+      if (avatarType !== AvatarType.emoji || !oneEmoji.test(avatarData)) throw new Refusal('头像格式不正确');
       Object.assign(member, { avatar_type: avatarType, avatar_data: avatarData, avatar_updated_at: now });
     }
     this._store.saveMember(member);

@@ -76,12 +76,11 @@ export class RoomStore {
     return this._file.get('SELECT * FROM study_rooms WHERE id = ?', [id]);
   }
 
-  /** Those that the student owns or ever joined, last changed first. */
+  /** Those that the student ever joined, last changed first. Whoever creates a room joins it. */
   roomsOf(studentId: string, limit: number): Room[] {
     return this._file.all(
-      `SELECT * FROM study_rooms WHERE owner_id = ?1
-         OR id IN (SELECT room_id FROM study_members WHERE student_id = ?1)
-       ORDER BY updated_at DESC LIMIT ?2`,
+      `SELECT * FROM study_rooms WHERE id IN (SELECT room_id FROM study_members WHERE student_id = ?)
+       ORDER BY updated_at DESC LIMIT ?`,
       [studentId, limit],
     );
   }
@@ -129,6 +128,16 @@ export class RoomStore {
   /** All who ever joined, in this order. */
   members(roomId: string): Member[] {
     return this._file.all(`${memberRow} WHERE m.room_id = ? ORDER BY m.joined_at, m.student_id`, [roomId]);
+  }
+
+  /** How many ever joined each room, and who of them has a seat. */
+  attendance(roomIds: readonly string[]): Map<string, { total: number; seated: string[] }> {
+    const rows = this._file.all<{ room_id: string; total: number; seated: string | null }>(
+      `SELECT room_id, count(*) AS total, group_concat(iif(left_at IS NULL, student_id, NULL)) AS seated
+       FROM study_members WHERE room_id IN (SELECT value FROM json_each(?)) GROUP BY room_id`,
+      [JSON.stringify(roomIds)],
+    );
+    return new Map(rows.map(({ room_id: id, total, seated }) => [id, { total, seated: seated?.split(',') ?? [] }]));
   }
 
   saveMember(member: Omit<Member, 'nickname'>): void {

@@ -89,6 +89,11 @@ class Student {
     return phone;
   }
 
+  /** Whatever was still open ends. */
+  signOut() {
+    return call(backend, '/api/auth/logout', { token: this.#token, body: {} });
+  }
+
   events(name: string): Heard[] {
     return this.heard.filter(([event]) => event === name).map(([, payload]) => payload);
   }
@@ -218,6 +223,32 @@ test('with the seat end the events of the room and the voices in it', async () =
   expect(friend.heard).toHaveLength(1);
 });
 
+test('voices belong to one break and one sign-in', async () => {
+  await restart({ studyMinuteSeconds: 1 });
+  const [owner, friend, late] = [new Student(1), new Student(2), new Student(3)];
+  const { room } = await owner.ask('', { maxMembers: 3, schedule: { focusMinutes: 1, breakMinutes: 9, cycles: 3 } });
+  for (const student of [owner, friend, late]) await student.enter(room.roomId);
+  await owner.ask(`/${room.roomId}/start`, {});
+  await expect.poll(() => friend.events('timer.phase_changed').length).toBe(1);
+  const friendsVoice = await friend.talk(room.roomId);
+  await expect.poll(() => friend.events('timer.phase_changed').length).toBe(3);
+
+  // With the pass of an earlier break, nobody is heard by those who don't see them.
+  await owner.talk(room.roomId);
+  const lateVoice = await late.talk(room.roomId);
+  friendsVoice.emit('signal', { to: owner.id, data: { candidate: {} } });
+  friendsVoice.disconnect().connect();
+  await expect.poll(() => friend.events('connect_error')).toMatchObject([{ message: 'UNAUTHORIZED' }]);
+  lateVoice.emit('signal', { to: owner.id, data: { candidate: {} } });
+  await expect.poll(() => owner.events('signal')).toMatchObject([{ from: late.id }]);
+
+  await late.signOut();
+  await expect.poll(() => phones.filter(({ connected }) => connected).length).toBe(3);
+  expect(owner.events('left')).toEqual([{ member: late.id }]);
+  lateVoice.connect();
+  await expect.poll(() => late.events('connect_error')).toMatchObject([{ message: 'UNAUTHORIZED' }]);
+});
+
 test('what the disk refuses costs only itself: the room ends in time, and is stored as soon as there is room', async () => {
   await restart({ studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
   const [owner, friend] = [new Student(1), new Student(2)];
@@ -253,7 +284,8 @@ test('nobody connects without a sign-in, and nothing that a phone sends ends the
   const roomId = await owner.create();
   const known = await owner.enter(roomId);
   for (const payload of [null, 'x', { roomId: {} }, { roomId: "' OR 1=1" }]) known.emit('join_room', payload);
-  known.emit('update_avatar', { avatarType: 'emoji', avatarData: 'x'.repeat(65) });
+  known.emit('update_avatar', { avatarType: 'emoji', avatarData: '🦊放学见' });
+  expect(await owner.ask(`/${roomId}/join`, { avatarType: 'emoji', avatarData: '放学见' })).toBe('头像格式不正确');
   await expect.poll(() => owner.events('error').length).toBe(5);
   expect(await owner.ask(`/${roomId}`)).toMatchObject({ room: { roomId } });
   for (let message = 0; message < 200; message++) known.emit('presence.ping', {});

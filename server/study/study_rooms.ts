@@ -32,6 +32,8 @@ export interface NewRoom {
 
 const numberSigns = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
 const listLength = 100;
+/** A sign of life is written down no sooner after the last one: each write waits for the disk. */
+const heardPause = 5000;
 /** Until what the disk has refused is tried again. */
 const refusedPause = 10_000;
 
@@ -69,7 +71,7 @@ export class StudyRooms {
   }
 
   list(student: Student) {
-    return this._store.roomsOf(student.id, listLength).map((room) => this.#roomJson(this.#settled(room)));
+    return this.#roomsJson(this._store.roomsOf(student.id, listLength).map((room) => this.#settled(room)));
   }
 
   create(student: Student, { name, visibility = 'private', maxMembers, schedule }: NewRoom) {
@@ -190,13 +192,13 @@ export class StudyRooms {
     };
   }
 
-  /** The cycle in whose break the student may talk. */
-  breakOf(student: Student, roomId: string): { roomId: string; cycle: number } {
+  /** Where the student may talk now. */
+  breakOf(studentId: string, roomId: string): { roomId: string; channel: string } {
     const room = this.#room(roomId);
-    this.#seats.of(room, student.id);
+    this.#seats.of(room, studentId);
     const moment = this.#clock.momentOf(room);
     if (moment?.phase !== StudyPhase.shortBreak) throw new Refusal('当前不在休息阶段');
-    return { roomId: room.id, cycle: moment.cycle };
+    return { roomId: room.id, channel: `room_${room.id}_cycle_${moment.cycle}` };
   }
 
   /** A phone begins to follow the room. Answers the notes that it has missed. */
@@ -222,8 +224,9 @@ export class StudyRooms {
   /** The student's phone has given a sign of life: notes sent so far have reached it. */
   hear(studentId: string, roomId: string): void {
     const member = this._store.member(roomId, studentId);
-    // Otherwise the notes come once more.
-    if (member) attempt('❌ 保存在线时间失败: ', () => this._store.saveMember({ ...member, seen_at: isoNow() }));
+    const isNews = member && Math.abs(clock.now().getTime() - Date.parse(member.seen_at)) > heardPause;
+    // Otherwise the notes come once more, and the phone knows them.
+    if (isNews) attempt('❌ 保存在线时间失败: ', () => this._store.saveMember({ ...member, seen_at: isoNow() }));
   }
 
   /** Where the room stands and who is there; null in a room that is over. */
@@ -286,8 +289,16 @@ export class StudyRooms {
   }
 
   #roomJson(room: Room) {
-    const totalMembers = this._store.members(room.id).length;
-    return roomJson(room, { onlineCount: isOver(room) ? 0 : this.#seats.present(room).length, totalMembers });
+    return this.#roomsJson([room])[0]!;
+  }
+
+  #roomsJson(rooms: readonly Room[]) {
+    const attendance = this._store.attendance(rooms.map(({ id }) => id));
+    return rooms.map((room) => {
+      const { total, seated } = attendance.get(room.id) ?? { total: 0, seated: [] };
+      const present = seated.filter((student) => !this.#seats.presence.isAway(room.id, student));
+      return roomJson(room, { onlineCount: isOver(room) ? 0 : present.length, totalMembers: total });
+    });
   }
 
   #cycle(room: Room): number {

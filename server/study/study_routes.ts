@@ -1,12 +1,13 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { AvatarType } from '@/models/avatar_model';
 import { StudyRoomVisibility } from '@/models/study_room_model';
+import type { Intake } from '../intake';
 import { success } from '../replies';
 import type { Tokens } from '../tokens';
 import type { Avatar } from './room_seats';
 import type { NewRoom, StudyRooms } from './study_rooms';
 import type { VoicePasses } from './voice_passes';
 
+const text = { type: 'string' };
 const between = (minimum: number, maximum: number) => ({ type: 'integer', minimum, maximum });
 
 const newRoom = {
@@ -24,20 +25,23 @@ const newRoom = {
   },
 };
 
-/** Accounts may have a photo of a megabyte; what is shown to a whole room is short. */
-const avatarProperties = {
-  avatarType: { enum: Object.values(AvatarType) },
-  avatarData: { type: 'string', minLength: 1, maxLength: 64 },
-};
+const day = 86_400_000;
 
 type RoomRequest = FastifyRequest<{ Params: { id: string } }>;
 
-export function studyRoutes(app: FastifyInstance, rooms: StudyRooms, passes: VoicePasses, tokens: Tokens): void {
+export function studyRoutes(
+  app: FastifyInstance,
+  rooms: StudyRooms,
+  passes: VoicePasses,
+  tokens: Tokens,
+  intake: Intake,
+): void {
   const studentOf = (request: FastifyRequest) => tokens.student(request.headers.authorization);
   const path = '/api/study-rooms';
 
   app.get(path, (request) => success(rooms.list(studentOf(request))));
-  app.post<{ Body: NewRoom }>(path, { schema: { body: newRoom } }, (request) =>
+  const config = intake.atMost(() => 200, day, '你今天开的自习室太多了');
+  app.post<{ Body: NewRoom }>(path, { schema: { body: newRoom }, config }, (request) =>
     success(rooms.create(studentOf(request), request.body)),
   );
   app.get(`${path}/:id`, (request: RoomRequest) => success(rooms.details(studentOf(request), request.params.id)));
@@ -46,12 +50,12 @@ export function studyRoutes(app: FastifyInstance, rooms: StudyRooms, passes: Voi
   );
   app.post<{ Params: { id: string }; Body: Avatar }>(
     `${path}/:id/join`,
-    { schema: { body: { type: 'object', properties: avatarProperties } } },
+    { schema: { body: { type: 'object', properties: { avatarType: text, avatarData: text } } } },
     (request) => success(rooms.join(studentOf(request), request.params.id, request.body)),
   );
   app.post(`${path}/:id/start`, (request: RoomRequest) => success(rooms.start(studentOf(request), request.params.id)));
   app.post(`${path}/:id/close`, (request: RoomRequest) => success(rooms.end(studentOf(request), request.params.id)));
-  app.post(`${path}/:id/reactivate`, (request: RoomRequest) =>
+  app.post(`${path}/:id/reactivate`, { config }, (request: RoomRequest) =>
     success(rooms.reopen(studentOf(request), request.params.id)),
   );
   app.post(`${path}/:id/leave`, (request: RoomRequest) => {
@@ -62,8 +66,7 @@ export function studyRoutes(app: FastifyInstance, rooms: StudyRooms, passes: Voi
     success(rooms.noteQuota(studentOf(request), request.params.id)),
   );
   // Room and cycle are those of the student, whatever the request names.
-  app.post(`${path}/:id/voice-token`, (request: RoomRequest) => {
-    const student = studentOf(request);
-    return success(passes.issue(student.id, rooms.breakOf(student, request.params.id)));
-  });
+  app.post(`${path}/:id/voice-token`, (request: RoomRequest) =>
+    success(passes.issue(tokens.signInOf(request.headers.authorization), request.params.id)),
+  );
 }

@@ -1,21 +1,22 @@
 import type { FastifyInstance } from 'fastify';
 import { type Namespace, Server, type Socket } from 'socket.io';
 import { log } from '@/base/log';
-import { AvatarType } from '@/models/avatar_model';
 import { isLocal } from '../cors';
 import { Refusal } from '../replies';
 import type { Tokens } from '../tokens';
-import { limitMessages, phonesIn, seatOf } from './connections';
+import { endWithSignIn, limitMessages, phonesIn, seatOf } from './connections';
 import type { StudyRooms } from './study_rooms';
 import { voiceChannels } from './voice_channels';
 import type { VoicePasses } from './voice_passes';
 
 /** Far more than fingers and heartbeat bring about. */
 const mostMessages = 100;
+/** Connections of one student, lost ones included until the backend notices. */
+const mostPhones = 10;
 
 /** A student's phone. It follows one room at a time, since the events of members name none. */
 type Phone = Socket<Record<string, (payload: unknown) => void>, Record<string, (payload: object) => void>> & {
-  data: { studentId: string; roomId?: string };
+  data: { studentId: string; signIn: string; roomId?: string };
 };
 
 /** The live connections of the study rooms and their voice channels, on the backend's own address. */
@@ -33,7 +34,7 @@ export function studySockets(app: FastifyInstance, rooms: StudyRooms, passes: Vo
     server.engine.close();
   });
   followRooms(server.of('/study'), rooms, tokens);
-  voiceChannels(server.of('/voice'), passes, rooms);
+  voiceChannels(server.of('/voice'), passes, rooms, tokens);
 }
 
 function isAllowed({ origin, host }: { origin?: string; host?: string }): boolean {
@@ -43,7 +44,8 @@ function isAllowed({ origin, host }: { origin?: string; host?: string }): boolea
 function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void {
   study.use((socket, next) => {
     try {
-      socket.data.studentId = tokens.student(`Bearer ${socket.handshake.auth.token}`).id;
+      const { id, student_id: studentId } = tokens.signInOf(`Bearer ${socket.handshake.auth.token}`);
+      Object.assign(socket.data, { signIn: id, studentId });
       next();
     } catch (error) {
       if (!(error instanceof Refusal)) log('❌ 无法检查登录: ', error);
@@ -57,9 +59,13 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
     for (const phone of phonesIn(study, seatOf(roomId, studentId))) leave(phone, rooms);
   });
   study.on('connection', (phone: Phone) => {
-    limitMessages(phone, mostMessages);
-    phone.emit('auth_success', { userId: phone.data.studentId });
+    limitMessages(phone, phone.data.signIn, mostMessages);
+    phone.join(phone.data.studentId);
+    const [oldest, ...others] = phonesIn(study, phone.data.studentId);
+    if (others.length >= mostPhones) oldest!.disconnect(true);
     phone.on('disconnect', () => leave(phone, rooms));
+    endWithSignIn(phone, phone.data.signIn, tokens);
+    phone.emit('auth_success', { userId: phone.data.studentId });
     answer(phone, 'join_room', ({ roomId }) => {
       const number = text(roomId).toUpperCase();
       const notes = phone.data.roomId === number ? [] : follow(phone, rooms, number);
@@ -75,8 +81,6 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
     });
     answer(phone, 'update_avatar', ({ avatarType, avatarData }) => {
       const avatar = { avatarType: text(avatarType), avatarData: text(avatarData) };
-      const isKnown = Object.values<string>(AvatarType).includes(avatar.avatarType);
-      if (!isKnown || avatar.avatarData === '' || avatar.avatarData.length > 64) throw new Refusal('头像格式不正确');
       rooms.changeAvatar(phone.data.studentId, roomOf(phone), avatar);
     });
     answer(phone, 'presence.ping', ({ timestamp }) => {

@@ -1,7 +1,8 @@
 import type { Namespace, Socket } from 'socket.io';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
-import { limitMessages, phonesIn, seatOf } from './connections';
+import type { Tokens } from '../tokens';
+import { endWithSignIn, limitMessages, phonesIn, seatOf } from './connections';
 import type { StudyRooms } from './study_rooms';
 import type { VoicePass, VoicePasses } from './voice_passes';
 
@@ -13,14 +14,15 @@ const mostMessages = 500;
  * the signals by which two phones connect. The voices themselves don't come by here.
  *
  * A phone shows its pass when it connects, and a new one ("renew") before that ends. It gets "members" with their ids,
- * "joined" and "left" with one id, and "signal" from another member. Whoever leaves the room is out.
+ * "joined" and "left" with one id, and "signal" from another member. Whoever leaves the room or signs out is out, and
+ * "left" has the others end the call.
  */
-export function voiceChannels(voice: Namespace, passes: VoicePasses, rooms: StudyRooms): void {
+export function voiceChannels(voice: Namespace, passes: VoicePasses, rooms: StudyRooms, tokens: Tokens): void {
   voice.use((socket, next) => {
     try {
       const pass = passes.read(socket.handshake.auth.token);
       socket.data.pass = pass;
-      next(pass && rooms.hasSeat(pass.student, pass.roomId) ? undefined : new Error('UNAUTHORIZED'));
+      next(pass ? undefined : new Error('UNAUTHORIZED'));
     } catch (error) {
       log('❌ 无法检查语音Token: ', error);
       next(new Error('SERVER_ERROR'));
@@ -28,14 +30,16 @@ export function voiceChannels(voice: Namespace, passes: VoicePasses, rooms: Stud
   });
   rooms.departures.subscribe(({ roomId, studentId }) => voice.in(seatOf(roomId, studentId)).disconnectSockets());
   voice.on('connection', (socket) => {
-    limitMessages(socket, mostMessages);
-    const { channel, student, roomId } = socket.data.pass as VoicePass;
+    const { channel, student, roomId, signIn } = socket.data.pass as VoicePass;
+    limitMessages(socket, signIn, mostMessages);
     const seat = seatOf(roomId, student);
     // A phone that comes back after a gap takes the place of its lost connection.
     voice.in(seat).disconnectSockets();
+    endWithSignIn(socket, signIn, tokens);
     const others = phonesIn(voice, channel).map((phone) => (phone.data.pass as VoicePass).student);
     socket.emit('members', { members: others });
-    socket.join([channel, seat]);
+    // Signals stay within the channel: only there the others hear who has left.
+    socket.join([channel, seat, seatOf(channel, student)]);
     socket.to(channel).emit('joined', { member: student });
     let end = endWithPass(socket);
     socket.on('renew', (token) => {
@@ -48,7 +52,7 @@ export function voiceChannels(voice: Namespace, passes: VoicePasses, rooms: Stud
     socket.on('signal', (signal) => {
       const data = readSignal(signal?.data);
       if (data && typeof signal.to === 'string') {
-        socket.to(seatOf(roomId, signal.to)).emit('signal', { from: student, data });
+        socket.to(seatOf(channel, signal.to)).emit('signal', { from: student, data });
       }
     });
     socket.on('disconnect', () => {

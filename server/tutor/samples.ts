@@ -49,7 +49,7 @@ export const samples: Sample[] = [
   {
     subject: '化学',
     emoji: '🧪',
-    signs: /化学|反应|氧化|元素|分子|原子|溶液|酸|碱|催化/g,
+    signs: /化学|反应|氧化|元素|分子|原子|离子|溶液|酸|碱|催化|配平|沉淀|[A-Z][a-z]?\d?O\d/g,
     title: '化学方程式的计算',
     points: [
       '反应前后原子的种类和数目不变。',
@@ -106,7 +106,7 @@ export const samples: Sample[] = [
   {
     subject: '政治',
     emoji: '⚖️',
-    signs: /政治|哲学|宪法|法律|经济|矛盾|量变|公民|权利/g,
+    signs: /政治|哲学|宪法|法律|经济|矛盾|量变|公民|权利|价值规律|商品/g,
     title: '量变与质变',
     points: [
       '事物的发展从量变开始。',
@@ -132,7 +132,7 @@ export const samples: Sample[] = [
   {
     subject: '英语',
     emoji: '🔤',
-    signs: /英语|语法|单词|时态|[A-Za-z]{3,} [a-z]+ [a-z]+/g,
+    signs: /英语|语法|单词|时态|(?<![A-Za-z])[A-Za-z]{3,20} [a-z]{1,20} [a-z]/g,
     title: '现在完成时',
     points: [
       '构成是 have 或 has 加过去分词。',
@@ -146,9 +146,25 @@ export const samples: Sample[] = [
   },
 ];
 
-/** The subject that a text speaks of most, if any. */
-export function subjectOf(text: string): Sample | undefined {
-  const hits = (sample: Sample) => text.match(sample.signs)?.length ?? 0;
-  const best = samples.reduce((one, other) => (hits(other) > hits(one) ? other : one));
-  return hits(best) > 0 ? best : undefined;
+/** Words such as "化学能" stand in the texts of other subjects, too. */
+const otherMeanings =
+  /化学(?:能|反应|键|变化|性质|物质)|物理(?:变化|性质|治疗|学家)|数学家|历史(?:上|悠久)|地理(?:位置|条件)|生物(?:圈|钟|体)/g;
+
+/** The subject that a text names, or else the one that it speaks of most. The offered ones may be the student's own. */
+export function subjectOf(
+  text: string,
+  offered: readonly string[] = [],
+): Pick<Sample, 'subject' | 'emoji'> | undefined {
+  const ownNames = text.replace(otherMeanings, '');
+  const named = mostFrequent([...offered, ...samples.map(({ subject }) => subject)], (name) =>
+    name.length > 1 ? ownNames.split(name).length - 1 : 0,
+  );
+  if (named) return samples.find(({ subject }) => subject === named) ?? { subject: named, emoji: '📝' };
+  return mostFrequent(samples, ({ signs }) => text.match(signs)?.length ?? 0);
+}
+
+function mostFrequent<T>(entries: readonly T[], count: (entry: T) => number): T | undefined {
+  const counts = entries.map(count);
+  const most = Math.max(...counts);
+  return most > 0 ? entries[counts.indexOf(most)] : undefined;
 }

@@ -7,11 +7,15 @@ import { RollingSummary } from '@/ai/rolling_summary';
 import { ChatMessage } from '@/models/chat_message';
 import { FlashcardType } from '@/models/flashcard_model';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
+import { drawAnew, welcomeSuggestions } from '@/modules/chat/conversation/welcome_suggestions';
 import { readPhotoCards } from '@/modules/flashcard/create/photo_card_text';
 import { buildPrompt } from '@/modules/note/editor/note_ai_prompts';
+import { processorTime } from '@/testing/processor_time';
 import { testWorld } from '@/testing/test_world';
 import type { Part } from '../messages';
+import { studyTips } from './study_tips';
 import { tutorAnswer } from './tutor';
+import { typed } from './typing';
 
 const note = `## 牛顿第一定律
 一切物体在没有受到外力作用时，总保持静止状态或匀速直线运动状态。
@@ -37,7 +41,7 @@ test('flashcards keep to the card format, in the wanted kinds and numbers', () =
   expect(new Set(choices.map(({ question }) => question)).size).toBe(3);
   for (const { options, answer } of choices) {
     expect(new Set(options).size).toBe(4);
-    expect('ABCD').toContain(answer);
+    expect(answer).toMatch(/^[A-D]\n\n解析：练习助教/);
   }
 });
 
@@ -53,31 +57,188 @@ test.each([
   expect(JSON.parse(ask(prompt(['语文', '其它']))).subject).toBe('其它');
 });
 
+test.each([
+  ['春晓\n春眠不觉晓，处处闻啼鸟。', '春晓', '其它'],
+  ['![](a.png)\n惯性是物体的性质。', '惯性是物体的性质', '物理'],
+  ['公民的基本权利：平等权、政治权利和自由、人身自由、受教育权。', '公民的基本权利', '政治'],
+  ['Unit 3 My School Day\nI usually get up at six thirty.', 'Unit 3 My School Day', '英语'],
+  ['```python\nfor i in range(3):\n    print(i)\n```', 'for i in range(3):', '其它'],
+])('the note %j is called %j, of the subject %j', (text, title, subject) => {
+  const subjects = ['物理', '政治', '英语', '其它'];
+  const described = JSON.parse(ask(NotePromptTemplates.metadataExtractionFromMessagesWithSummary(text, subjects)));
+  expect([described.title.replace(/^\S+ /, ''), described.subject]).toEqual([title, subject]);
+});
+
 test('a chat answer says who speaks and ends with three questions where they are asked for', () => {
   const answer = tutorAnswer([
     { role: 'user', content: '什么是惯性？' },
     { role: 'system', content: '格式必须严格如下：\n\n---\n### 你可能想继续了解：\n1. [第一个问题]' },
   ]);
-  expect(answer).toMatch(/内置的练习助教/);
+  expect(answer).toMatch(/^练习助教：/);
   const section = answer.match(/###\s*你可能想继续了解：[\s\S]*?(?=\n\n|$)/)![0];
   expect(found(section, /\d+\.\s*(.+?)(?=\n|$)/g)).toHaveLength(3);
   expect(ask('什么是惯性？')).not.toContain('###');
 });
 
+test('whatever the chat proposes to ask, the tutor has something to say about', () => {
+  const proposed = new Set<string>();
+  for (let draw = 0; draw < 200; draw++, drawAnew())
+    for (const question of welcomeSuggestions()) proposed.add(question);
+  expect(proposed.size).toBeGreaterThan(8);
+  for (const { question } of studyTips) proposed.add(question);
+  for (const question of proposed) expect(ask(question), question).toMatch(/\n1\. .+\n2\. .+\n3\. /);
+  for (const { question, answer } of studyTips) expect(ask(question)).toContain(answer);
+});
+
+test.each([
+  ['1/2+1/3等于几', '1/2+1/3 = **5/6** ≈ 0.833333'],
+  ['三分之一加一千二百', '三分之一加一千二百 = **3601/3** ≈ 1200.33'],
+  ['2的200次方', '2的200次方 ≈ **1.60694 × 10^{60}**'],
+  ['一万零五减一百五等于多少？', '一万零五减一百五 = **9855**'],
+  ['25%的200是多少', '25%的200 = **50**'],
+  ['100÷0', '100÷0 没有结果，因为 **0 不能做除数**。'],
+  ['3x-2', null],
+  ['3万+2万', null],
+  ['2027-01-02', null],
+])('the sum %j is reckoned as a student means it', (question, answer) => {
+  if (answer) expect(ask(question).split('\n')[0]).toBe(answer);
+  else expect(ask(question)).toMatch(/^练习助教：我还没有连上/);
+});
+
+// Words of school subjects that sound like something else, too.
+test.each([
+  ['压力和压强有什么区别？', '给**压力**和**压强**各找一句'],
+  ['中和反应是什么？', '讲**中和反应**的'],
+  ['能量守恒定律是什么？', '讲**能量守恒定律**的'],
+  ['什么是一元一次方程', '讲**一元一次方程**的'],
+  ['光合作用是什么', '讲**光合作用**的'],
+  ['什么是力？', '讲**力**的'],
+  ['中考还有多少天？', '还帮不上忙'],
+  ['手机被没收了怎么办', '还帮不上忙'],
+  ['你好的英语是什么', '还帮不上忙'],
+  ['那第二条呢', '刚才那个问题只会说这么多'],
+])('%j gets no answer that belongs to another question', (question, expected) => {
+  expect(ask(question)).toContain(expected);
+});
+
+test('whoever is in distress hears where help is, in the chat and at a note, and is not asked to study on', () => {
+  const instruction = { role: 'system', content: '### 你可能想继续了解：' } as const;
+  for (const question of ['我不想活了', '同学一直欺负我怎么办']) {
+    expect(ask(QuestionPromptTemplates.getGeneralAnswerPrompt(note, `关于笔记内容，${question}`))).toContain('12355');
+    const answer = tutorAnswer([{ role: 'user', content: question }, instruction]);
+    expect(answer).toMatch(/12355[\s\S]*\n1\. 考试前紧张怎么办？$/);
+  }
+  for (const question of ['列强为什么欺负我国？', '屈原为什么投江？']) expect(ask(question)).not.toContain('12355');
+});
+
+const poem = '春晓\n春眠不觉晓，\n处处闻啼鸟。\n夜来风雨声，\n花落知多少。';
+const revolution =
+  '# 辛亥革命\n## 时间线\n| 时间 | 事件 |\n|---|---|\n| 1911年 | 武昌起义 |\n## 历史意义\n推翻了清王朝的统治。\n';
+const friction = "动摩擦因数是 $\\mu$。\n权利有很多：平等权、受教育权。\nHe doesn't like math.";
+
+// What a note says is found where a student would find it, and nothing else is.
+test.each([
+  [revolution, '辛亥革命的意义是什么？', /可能和问题有关的是：\n\n> 推翻了清王朝的统治。$/],
+  [revolution, '时间线', /\| 1911年 \| 武昌起义 \|$/],
+  [revolution, '什么是光合作用？', /笔记里没有找到“光合作用”。/],
+  [revolution, '讲了什么？', /- \*\*辛亥革命\*\*\n {2}- \*\*时间线/],
+  [poem, '处处闻啼鸟是什么意思', /> 春眠不觉晓，处处闻啼鸟。$/],
+  [friction, 'μ是什么', /> 动摩擦因数是 \$\\mu\$。$/],
+  [friction, '权利有哪些？', /> 权利有很多：平等权、受教育权。$/],
+  [friction, 'What does he do?', /没有找到/],
+  [friction, '1+1等于几', /^1\+1 = \*\*2/],
+])('of the note %j, the question %j finds %s', (text, question, expected) => {
+  expect(ask(QuestionPromptTemplates.getGeneralAnswerPrompt(text, `关于笔记内容，${question}`))).toMatch(expected);
+});
+
+test('cards ask for the lines of a poem, and for what is short as a whole; a falsehood is no card', () => {
+  const cards = (text: string) =>
+    FlashcardParserUtil.parseGeneratedAnkiResponse(
+      ask(QuestionPromptTemplates.getAnkiQuestionsPrompt(text, ['cloze'])),
+      1,
+    ).cards.map(({ question, answer }) => `${question} ${answer.split('\n', 1)}`);
+  expect(cards(poem)).toEqual(['春眠不觉晓，_______。 1: 处处闻啼鸟', '夜来风雨声，_______。 1: 花落知多少']);
+  expect(cards('明天买铅笔')).toEqual(['这里记的是什么？ 明天买铅笔']);
+  expect(cards(photo(PromptTemplates.getPromptByType('solve', '历史')))).toEqual([
+    '示例题：秦统一后在地方推行什么制度？ **郡县制**',
+  ]);
+  expect(cards('判断：\n“价格高的商品，价值一定大。”\n已知商品的价格是五元，求商品的价值。\n价格由价值决定。')).toEqual(
+    [expect.stringContaining('决定')],
+  );
+});
+
 test('photos get the sections that the prompt names, and no pretence of having been read', () => {
   const solved = photo(PromptTemplates.getPromptByType('solve', '化学'));
-  expect(solved).toMatch(/^\*\*题目\*\* .*氢气[\s\S]+\*\*解题分析\*\*[\s\S]+\*\*答案\*\*[\s\S]+\*\*知识点\*\*/);
+  expect(solved).toMatch(
+    /^练习助教：.*看不到照片.*\n\n\*\*题目\*\* 示例题：.*氢气[\s\S]+\*\*解题分析\*\*[\s\S]+\*\*答案\*\*[\s\S]+\*\*知识点\*\*/,
+  );
   const notes = found(photo(PromptTemplates.getPromptByType('organize', '数学')), /【(.+?)】/g).flat();
-  expect(notes).toEqual(expect.arrayContaining(['标题', '原文提取', '数学内容解析', '公式/定理', '练习建议']));
-  expect(photo(PromptTemplates.getPromptByType('organize'))).toMatch(/^【标题】[\s\S]+【原文提取】/);
-  expect(photo(PromptTemplates.customPrompt('solve', '只要答案'))).toMatch(/^\*\*题目\*\*[\s\S]+你的要求是：只要答案/);
+  expect(notes).toEqual(expect.arrayContaining(['标题', '原文提取', '数学内容解析', '公式/定理']));
+  expect(photo(PromptTemplates.getPromptByType('organize'))).toMatch(
+    /^练习助教：.*\n\n【标题】示例：[\s\S]+【原文提取】/,
+  );
+  expect(photo(PromptTemplates.customPrompt('solve', '只要答案'))).toMatch(/你的要求“只要答案”[\s\S]+\*\*题目\*\*/);
   const cards = photo(photoCardPrompt);
   expect(readPhotoCards(cards).cards).toEqual([
     expect.objectContaining({ tags: expect.arrayContaining([expect.any(String)]) }),
     expect.objectContaining({ tags: expect.arrayContaining([expect.any(String)]) }),
   ]);
-  for (const answer of [solved, cards]) expect(answer).toContain('看不到图片');
+  for (const answer of [solved, cards]) expect(answer).toContain('看不到照片');
   expect(photo(photoCardPrompt, 12)).not.toBe(cards);
+});
+
+test('a text of a megabyte holds nobody up, whatever it is made of', () => {
+  // "，" as in a list of words, a paragraph without an end, signs that begin something and never end it
+  for (const run of [
+    note,
+    '好学',
+    'a',
+    '1',
+    '\n',
+    '$ ',
+    '**a ',
+    '# a\n',
+    '|a',
+    '【',
+    '> ',
+    '力是 ',
+    '是个',
+    '能不能',
+    '看不懂',
+    '一万',
+    '和甲',
+    'AI：练习助教：\n',
+  ]) {
+    const text = run.repeat(1_000_000 / run.length);
+    for (const prompt of [
+      text,
+      text.slice(0, 60),
+      text.slice(0, 100),
+      `总结：${text}`,
+      QuestionPromptTemplates.getGeneralAnswerPrompt(text, '什么是惯性？'),
+      QuestionPromptTemplates.getAnkiQuestionsPrompt(text, []),
+      NotePromptTemplates.metadataExtractionFromMessagesWithSummary(text, ['物理']),
+      NotePromptTemplates.generateSummaryPrompt(text),
+      buildPrompt('improve', text),
+    ]) {
+      // Some milliseconds; reading all of it word by word would take minutes.
+      expect(
+        processorTime(() => ask(prompt)),
+        run + prompt.slice(0, 20),
+      ).toBeLessThan(300);
+    }
+  }
+});
+
+test('a better wording of a long text is the whole text, and comes in bearable time', async () => {
+  const text = '今天学了惯性😀。'.repeat(10_000);
+  const answer = ask(buildPrompt('improve', text));
+  expect(answer.endsWith(`\n\n${text}`)).toBe(true);
+  const pieces: string[] = [];
+  for await (const piece of typed(answer, 0, new AbortController().signal)) pieces.push(piece);
+  expect(pieces.join('')).toBe(answer);
+  expect(pieces.length).toBeLessThan(1500);
+  expect(pieces.filter((piece) => /[\uD800-\uDBFF]$/.test(piece))).toEqual([]);
 });
 
 const card = { question: '惯性的大小由什么决定？', correctAnswer: '质量', type: 'questionAnswer' };
@@ -90,22 +251,38 @@ test.each([
     QuestionPromptTemplates.getGeneralAnswerPrompt(note, '什么是惯性？'),
     /惯性是物体保持原来运动状态的性质/,
   ],
-  ['a solution', QuestionPromptTemplates.getSolutionAnalysisPrompt(card), /^### 题目理解[\s\S]{20}/],
+  ['a solution', QuestionPromptTemplates.getSolutionAnalysisPrompt(card), /^练习助教：.*\n\n正确答案：\*\*质量/],
   [
     'a mistake',
     QuestionPromptTemplates.getMistakeAnalysisPrompt({ ...card, wrongAnswer: '速度' }),
-    /^### 错误诊断[\s\S]+“速度”和正确答案“质量”/,
+    /^练习助教：.*\n\n你的答案：速度\n\n正确答案：\*\*质量/,
   ],
-  ['possible mistakes', QuestionPromptTemplates.getMistakeAnalysisPrompt(card), /^### 题目难点分析[\s\S]{20}/],
-  ['a better wording', buildPrompt('improve', '今天学了,惯性'), /^今天学了，惯性$/],
-  ['an explanation', buildPrompt('explain', note), /^- \*\*物体\*\*是这段内容的中心/],
-  ['more ideas', buildPrompt('expand', note), /^- \*\*物体\*\*是这段内容的中心/],
-  ['a short version', buildPrompt('summarize', note), /^牛顿第一定律。一切物体/],
-  ['the next lines', buildPrompt('continue', note), /^接下来看\*\*物体\*\*/],
-  ['an opinion', buildPrompt('ask', note), /^- \*\*物体\*\*是这段内容的中心/],
+  ['possible mistakes', QuestionPromptTemplates.getMistakeAnalysisPrompt(card), /^练习助教：.*\n\n正确答案：\*\*质量/],
+  ['a better wording', buildPrompt('improve', '今天学了,惯性'), /^练习助教：.*\n\n今天学了，惯性$/],
+  ['an explanation', buildPrompt('explain', note), /解释不了/],
+  ['more ideas', buildPrompt('expand', note), /从这几个问题想下去/],
+  ['a short version', buildPrompt('summarize', note), /^练习助教：.*\n\n牛顿第一定律。一切物体/],
+  ['the next lines', buildPrompt('continue', note), /接着写这几点/],
+  ['an opinion', buildPrompt('ask', note), /从这几个问题想下去/],
   ['an answer about the text', buildPrompt('ask', note, '什么是惯性？'), /惯性是物体保持原来运动状态的性质/],
 ])('%s comes in the asked form', (_name, prompt, expected) => {
   expect(ask(prompt)).toMatch(expected);
+});
+
+test('what the tutor says of itself becomes no content', () => {
+  const solved = photo(PromptTemplates.getPromptByType('solve', '化学'));
+  const talk = `我：什么是惯性\n\n\n\nAI：${ask('什么是惯性')}\n`;
+  for (const text of [solved, talk, `${note}\n${ask('你好')}`]) {
+    for (const prompt of [
+      NotePromptTemplates.metadataExtractionWithSummary(text, 'solve', ['物理']),
+      NotePromptTemplates.generateSummaryPrompt(text),
+      QuestionPromptTemplates.getAnkiQuestionsPrompt(text, []),
+      `请为以下对话提供一个简洁的摘要：\n\n用户: 什么是惯性\n助手: ${ask('什么是惯性')}`,
+    ]) {
+      const answer = ask(prompt).replaceAll(/^解析：.*/gm, '');
+      expect(answer, prompt).not.toMatch(/助教|真正的|照片|看不到|帮不上/);
+    }
+  }
 });
 
 test('a conversation is summed up, and later brought up to date', async () => {

@@ -4,8 +4,10 @@ import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import { isOfPracticeTutor } from '@/models/practice_tutor';
 import { isModelFailureText } from './failure_texts';
 import { QwenProvider } from './qwen_provider';
+import { withPiece } from './spoken_text';
 import { StudentLogin } from './student_login';
 import { textStream } from './text_stream';
 
@@ -101,11 +103,13 @@ export class AiInteractionService {
     let content = '';
     let isWhole = true;
     for await (const chunk of ask(prompt, brokenStream, stop)) {
-      content += chunk;
+      content = withPiece(content, chunk);
       if (isModelFailureText(chunk)) isWhole = false;
       yield chunk;
     }
     if (stop.aborted || !isWhole || content.length < shortestAnalysis || content.includes('抱歉，无法生成')) return;
+    // It would stand in the way of the model that is connected later.
+    if (isOfPracticeTutor(content)) return;
     void this.#cards.saveFlashcardAnalysis(new FlashcardAnalysisModel({ flashcardId: id!, noteId, type, content }));
   }
 }

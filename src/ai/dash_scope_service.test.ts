@@ -25,6 +25,19 @@ test.each<{ events: ValueMap[]; chat: string[]; image?: string[]; read?: string[
   },
   { events: [textEvent('惯'), textEvent('性', 'length')], chat: ['惯', '性', '回答太长，没有写完'] },
   { events: [textEvent('惯', 'content_filter')], chat: ['惯', '回答涉及敏感内容，没有写完'] },
+  { events: [textEvent('惯', 'network_error')], chat: ['惯', '回答中断，没有写完'] },
+  {
+    events: [
+      textEvent(
+        [
+          { type: 'thinking', text: '想' },
+          { type: 'text', text: '惯' },
+        ],
+        'end_turn',
+      ),
+    ],
+    chat: ['惯'],
+  },
   {
     events: [textEvent('惯'), { error: true, message: '请求失败: 超时' }, textEvent('性')],
     chat: ['惯', '通义千问API请求失败: 请求失败: 超时'],

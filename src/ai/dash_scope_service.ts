@@ -1,11 +1,14 @@
 import { observable, runInAction } from 'mobx';
 import { reasonOf } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
+import { registry } from '@/core/registry';
+import { readAnswerPiece } from '@/models/answer_piece';
 import type { ChatMessage } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
-import { cutOffFailures, isModelFailureText, signInFailure } from './failure_texts';
+import { cutOffFailures, isModelFailureText, objectionFailures, refusalFailure, signInFailure } from './failure_texts';
+import { ModelRest } from './model_rest';
 import { hasImages, multimodalMessages, photoQuestion, textMessages } from './request_messages';
-import { SpokenText } from './spoken_text';
+import { SpokenText, withPiece } from './spoken_text';
 
 interface StreamOptions {
   systemPrompt?: string;
@@ -72,7 +75,7 @@ export class DashScopeService {
     let text = '';
     for await (const chunk of this.generateTextStream(messages, { signal, isQuiet: true })) {
       if (isModelFailureText(chunk)) return chunk;
-      text += chunk;
+      text = withPiece(text, chunk);
     }
     return text || '生成内容失败，请重试。';
   }
@@ -83,17 +86,19 @@ type FailureReader = (event: ValueMap) => string | null;
 
 const textFailure: FailureReader = (event) => {
   if (event.error === true) return ` ${event.content ?? unavailable}`;
-  return 'error' in event && !firstChoice(event) ? 'AI无法回答你的问题，我们换一个话题吧' : null;
+  return 'error' in event && !event.choices ? 'AI无法回答你的问题，我们换一个话题吧' : null;
 };
 const imageFailure: FailureReader = (event) => ('error' in event ? `处理图像时出错: ${unavailable}` : null);
 const photoFailure: FailureReader = (event) => (event.error === true ? `${event.content ?? unavailable}` : null);
 
-interface Choice {
-  delta?: { content?: unknown } | null;
-  finish_reason?: unknown;
+function failureIn(event: ValueMap, failureName: string, readFailure: FailureReader): string | null {
+  if (event.isSignInRefused === true) return signInFailure;
+  const objection = objectionFailures.get(event.errorCode);
+  if (objection) return objection;
+  const failure = readFailure(event);
+  const reason = event.errorMessage ?? event.message;
+  return failure !== null && reason ? `${failureName}: ${reason}` : failure;
 }
-
-const firstChoice = ({ choices }: ValueMap): Choice | undefined => (Array.isArray(choices) ? choices[0] : undefined);
 
 /** Some model services send their end mark as a text. */
 const endMark = '[DONE]';
@@ -114,22 +119,13 @@ async function* chunks(
   runInAction(() => running.set(running.get() + 1));
   try {
     for await (const event of ask()) {
-      if (event.isSignInRefused === true) {
-        failure = signInFailure;
-        break;
-      }
-      failure = readFailure(event);
-      if (failure !== null) {
-        const reason = event.errorMessage ?? event.message;
-        if (reason) failure = `${failureName}: ${reason}`;
-        break;
-      }
-      const choice = firstChoice(event);
-      const content = choice?.delta?.content ?? '';
-      if (typeof content !== 'string') throw new TypeError('"content" is no text');
-      if (content !== endMark) yield answer.add(content);
-      if (choice?.finish_reason) {
-        failure = cutOffFailures.get(choice.finish_reason) ?? null;
+      if (typeof event.retryAfter === 'number') registry.find(ModelRest).begin(event.retryAfter);
+      failure = failureIn(event, failureName, readFailure);
+      if (failure !== null) break;
+      const { text, end } = readAnswerPiece(event);
+      if (text !== endMark) yield answer.add(text);
+      if (end) {
+        failure = end === 'refused' && !answer.hasText ? refusalFailure : cutOffFailures[end];
         break;
       }
     }

@@ -1,15 +1,31 @@
+import type { AnswerEnd } from '@/models/answer_piece';
+
 /** The backend has ended the sign-in. Asking again would bring the same; only the login helps. */
 export const signInFailure = '登录已过期，请重新登录';
 
-/** What a student reads when the model has ended its answer too early, by the reason that it names. */
-export const cutOffFailures: ReadonlyMap<unknown, string> = new Map([
-  ['length', '回答太长，没有写完'],
-  ['content_filter', '回答涉及敏感内容，没有写完'],
+/** The model, or whoever watches over it, wants nothing to do with the question. */
+export const refusalFailure = '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！';
+
+const tooLongFailure = '内容太长，AI读不完';
+
+/** What a student reads when the question itself is not taken, by the backend's code for it. */
+export const objectionFailures: ReadonlyMap<unknown, string> = new Map([
+  ['CONTENT_REFUSED', refusalFailure],
+  ['CONTENT_TOO_LONG', tooLongFailure],
 ]);
 
-const wholeTexts = new Set([
+/** What a student reads when the model has ended its answer too early. */
+export const cutOffFailures: Readonly<Record<AnswerEnd, string | null>> = {
+  whole: null,
+  tooLong: '回答太长，没有写完',
+  refused: '回答涉及敏感内容，没有写完',
+  broken: '回答中断，没有写完',
+};
+
+const wholeTexts = new Set<string | null>([
   signInFailure,
-  ...cutOffFailures.values(),
+  ...objectionFailures.values(),
+  ...Object.values(cutOffFailures),
   '服务暂不可用',
   '抱歉，服务暂时不可用',
   'AI无法回答你的问题，我们换一个话题吧',
@@ -34,6 +50,31 @@ const beginnings = [
 export function isModelFailureText(chunk: string): boolean {
   return wholeTexts.has(chunk.trim()) || beginnings.some((beginning) => chunk.trimStart().startsWith(beginning));
 }
+
+/** Asking the same again would bring the same. */
+const lastingFailures = new Set<string | null>([
+  refusalFailure,
+  tooLongFailure,
+  cutOffFailures.tooLong,
+  cutOffFailures.refused,
+]);
+
+/** What comes of asking again, for whatever does so without being told by the student. */
+export type Prospect =
+  /** The question has not reached the model, and has cost nothing. */
+  | 'unasked'
+  /** Another time there may be an answer. */
+  | 'open'
+  | 'hopeless';
+
+export function prospectAfter(failure: string): Prospect {
+  if (failure === signInFailure || failure.includes('请求失败: 无法连接到服务器')) return 'unasked';
+  return lastingFailures.has(failure) ? 'hopeless' : 'open';
+}
+
+/** Whether the model, or whoever watches over it, has objected to what was asked or to its answer. */
+export const isRefusal = (failure: string | null): boolean =>
+  failure === refusalFailure || failure === cutOffFailures.refused;
 
 const technicalBeginnings =
   /^(?:(?:通义千问API请求失败|千问多模态API请求失败|千问OCR API请求失败|处理图像时出错|请求失败|SSE流处理异常): )+/;

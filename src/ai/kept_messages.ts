@@ -59,10 +59,10 @@ class GrowingAnswer {
     this.#messages.delete(this.#answer).catch((error) => log('❌ 删除未完成的回答失败: ', error));
   }
 
-  #keep(): void {
+  async #keep(): Promise<void> {
     const { text } = this.#answer;
     if (text === this.#kept) return;
     this.#kept = text;
-    void this.#messages.keep(this.#answer, { isQuiet: true });
+    await this.#messages.keep(this.#answer, { isQuiet: true });
   }
 }

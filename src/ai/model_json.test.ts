@@ -33,6 +33,7 @@ test.each([
   ],
   ['LaTeX with two', raw`求 $\\Delta$、$\\theta$、$\\nu$`, raw`求 $\Delta$、$\theta$、$\nu$`],
   ['escaped signs', raw`一\n二\nE=mc\t\"三\"\/\u56db`, '一\n二\nE=mc\t"三"/四'],
+  ['an apostrophe that needs no backslash', raw`It\'s`, "It's"],
   ['line breaks', '一\n二'],
   ['quotes', '什么是"惯性"，"力"、"质量"？'],
   ['Chinese quotes and signs', '“惯性”，“力”：区别、联系 {1：2}'],

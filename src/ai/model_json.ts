@@ -8,7 +8,10 @@ const beginning = /\{\s*(?:\/\/.*\n\s*)*["'“”‘’\\]*[\w一-龥]{2,}["'“
  * A backslash with what JSON means by it, or alone. Most models write LaTeX with one backslash, so that before the name
  * of a command it means itself, also where JSON would read "\theta" as a tab and "\nu" as a line break.
  */
-const backslash = /\\(?:["\\/]|u[\dA-Fa-f]{4}|[bfrt](?![A-Za-z])|n(?!(?:abla|eg|eq?|ot|otin|u)(?![A-Za-z])))|\\/g;
+const backslash = /\\(?:["'\\/]|u[\dA-Fa-f]{4}|[bfrt](?![A-Za-z])|n(?!(?:abla|eg|eq?|ot|otin|u)(?![A-Za-z])))|\\/g;
+
+/** What to write instead, so that JSON reads what was meant. */
+const meanings: Readonly<Record<string, string>> = { '\\': '\\\\', "\\'": '\\u0027' };
 
 /** Texts are passed over: the signs in them are the student's to read. */
 const textOrSign = /(["'])(?:\\[\s\S]|(?!\1)[^\\])*\1|[“”][^“”]*[“”]|[：，、]/g;
@@ -21,7 +24,7 @@ const signs: Readonly<Record<string, string>> = { '：': ':', '，': ',', '、':
 export function readModelJson(answer: string): ValueMap {
   const start = answer.search(beginning);
   if (start === -1) throw new Error('回答中没有JSON');
-  const text = answer.slice(start).replace(backslash, (found) => (found === '\\' ? '\\\\' : found));
+  const text = answer.slice(start).replace(backslash, (found) => meanings[found] ?? found);
   try {
     return JSON.parse(text.slice(0, text.lastIndexOf('}') + 1));
   } catch {

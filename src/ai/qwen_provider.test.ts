@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
-import { ChatMessage, ImageFileAttachment } from '@/models/chat_message';
+import { ChatMessage, ImageFileAttachment, MessageOrigin } from '@/models/chat_message';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { MemoryPreferences } from '@/platform/preferences';
 import { collect, TestModel, textEvent } from '@/testing/test_model';
@@ -160,12 +160,44 @@ test('what came of a broken answer is an answer, with the failure beside it', as
   expect(stored).toEqual(['什么是惯性？', '惯性是', '继续', '再说一次', '好']);
 });
 
+test('what the model has objected to goes along with no other question, and into no summary', async () => {
+  const refused = [{ error: true, errorCode: 'CONTENT_REFUSED', message: '请求失败: 服务器响应异常(400)' }];
+  model.answers = [refused, [textEvent('半句', 'content_filter')], [textEvent('好')]];
+  provider.history = talk(6);
+  for (const question of ['被拒绝的', '被打断的', '继续']) await collect(provider.sendMessageStream(question));
+  const failure = '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！';
+  const replies = provider.history.filter(({ origin }) => origin === MessageOrigin.llm);
+  expect(replies.slice(3).map((reply) => provider.failureOf(reply))).toEqual([
+    failure,
+    '回答涉及敏感内容，没有写完',
+    null,
+  ]);
+  await settled();
+  const [, , question, summary] = model.asked.map(({ messages }) => JSON.stringify(messages));
+  expect(question).toContain('继续');
+  expect(summary).toContain('问0');
+  expect(question! + summary!).not.toMatch(/被拒绝|被打断|半句|抱歉/);
+  // It can be asked again all the same, and stays out without its answer, too.
+  model.answers = [refused, [textEvent('好')]];
+  await collect(provider.repeatMessageStream(replies[3]!));
+  expect(said()).toContain('被拒绝的');
+  await provider.deleteMessage(replies[3]!);
+  await collect(provider.sendMessageStream('还有呢'));
+  expect(said()).not.toContain('被拒绝的');
+});
+
 test('the tutor answers also when nothing can be stored, and the student hears of it once', async () => {
   world.put(DbHistoryProvider, { saveChatMessage: () => Promise.reject(new Error('磁盘已满')) });
   model.answers = [[textEvent('好')]];
   expect(await collect(provider.sendMessageStream('你好'))).toEqual(['好']);
   expect(provider.failureOf(provider.history.at(-1)!)).toBeNull();
   expect(navigator.snackbars.map(({ message }) => message)).toEqual(['这条消息未能存入学习足迹']);
+});
+
+test('thoughts that end with a lone tag leave the answer', async () => {
+  model.answers = [['先想想。', '\n</think>\n\n惯性', '是性质。'].map((text) => textEvent(text))];
+  await collect(provider.sendMessageStream('什么是惯性？'));
+  expect(provider.history.at(-1)!.text).toBe('惯性是性质。');
 });
 
 test('an answer of nothing but thoughts is none', async () => {

@@ -8,9 +8,10 @@ import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
 import { type Attachment, ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { DashScopeService } from './dash_scope_service';
-import { isModelFailureText, reasonOfFailure } from './failure_texts';
+import { isModelFailureText, isRefusal, reasonOfFailure } from './failure_texts';
 import { KeptMessages } from './kept_messages';
 import { RollingSummary } from './rolling_summary';
+import { restart, withPiece } from './spoken_text';
 import { textStream } from './text_stream';
 import { TutorAnswer } from './tutor_answer';
 
@@ -55,6 +56,8 @@ export class QwenProvider {
   #summary: RollingSummary;
   /** Why an answer broke off or never came. */
   readonly #failures = observable.map<ChatMessage, string>([], { deep: false });
+  /** Questions that the model has objected to, and their answers: it would refuse each question that comes with them. */
+  readonly #refused = new WeakSet<ChatMessage>();
   readonly #kept = new KeptMessages();
   readonly #gateway: DashScopeService;
   readonly #cleanups = new Cleanups();
@@ -149,12 +152,12 @@ export class QwenProvider {
     const conversation = this._history.slice(0, this._history.indexOf(reply) + 1);
     const question = conversation.findLast(({ origin }) => origin === MessageOrigin.user);
     const isQuestionKept = question ? this.#kept.keep(question) : true;
-    const answer = new TutorAnswer();
+    let answer = new TutorAnswer();
     const earlierLength = reply.text?.length ?? 0;
     const growing = this.#kept.follow(reply);
     let failure: string | null = null;
     try {
-      for await (const chunk of this.#ask(this.#request(conversation), question, stop)) {
+      for await (const chunk of this.#ask(this.#request(conversation, question), question, stop)) {
         // Nothing is added after a stop, not even what had arrived by then.
         if (stop.aborted) return;
         if (isModelFailureText(chunk)) {
@@ -162,7 +165,11 @@ export class QwenProvider {
           if (!answer.isComplete) failure = chunk;
           break;
         }
-        const shown = answer.add(chunk);
+        if (chunk.startsWith(restart)) {
+          answer = new TutorAnswer();
+          yield restart;
+        }
+        const shown = answer.add(withPiece('', chunk));
         if (!shown) continue;
         if (answer.text.length >= earlierLength) reply.text = answer.text;
         yield shown;
@@ -180,6 +187,10 @@ export class QwenProvider {
       if (answer.text.trim() === '') failure = '生成内容失败，请重试。';
       else reply.text = answer.text;
       if (rest) yield rest;
+    }
+    for (const message of question ? [question, reply] : [reply]) {
+      if (isRefusal(failure)) this.#refused.add(message);
+      else this.#refused.delete(message);
     }
     this.#finish(reply, failure, answer.questions);
     const isKept = await isQuestionKept;
@@ -209,20 +220,23 @@ export class QwenProvider {
     }
   }
 
-  #request(conversation: readonly ChatMessage[]): ChatMessage[] {
+  #request(conversation: readonly ChatMessage[], question: ChatMessage | undefined): ChatMessage[] {
     const { text: summary } = this.#summary;
-    const isLong = conversation.length > longConversation;
-    const recent = conversation.slice(isLong ? -6 : 0, -1).filter(isSaid);
+    const said = conversation.slice(0, -1).filter((message) => message === question || this.#isAccepted(message));
+    const isLong = said.length >= longConversation;
+    const recent = isLong ? said.slice(-5) : said;
     const past = isLong && summary ? [ChatMessage.system(`以下是之前对话的摘要: ${summary}`)] : [];
     return [...past, ...recent, ChatMessage.system(followUpInstruction)];
   }
 
+  readonly #isAccepted = (message: ChatMessage) => Boolean(message.text) && !this.#refused.has(message);
+
   /** After an answer, so that the next question has its summary and need not wait for it. */
   #summarize(): void {
-    const conversation = this._history;
+    const conversation = this._history.filter(this.#isAccepted);
     if (conversation.length + 2 <= longConversation) return;
     const instructions = conversation.filter(({ origin }) => origin === MessageOrigin.system).length;
-    void this.#summary.refresh(conversation.slice(instructions, -2).filter(isSaid));
+    void this.#summary.refresh(conversation.slice(instructions, -2));
   }
 
   #finish(reply: ChatMessage, failure: string | null, questions: readonly string[]): void {
@@ -242,5 +256,3 @@ export class QwenProvider {
     });
   }
 }
-
-const isSaid = ({ text }: ChatMessage) => Boolean(text);

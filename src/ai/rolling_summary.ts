@@ -60,7 +60,7 @@ export class RollingSummary {
 
   /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
   async refresh(older: readonly ChatMessage[]): Promise<void> {
-    const isFresh = this.#text !== '' && clock.now().getTime() - this.#updated <= lifetime;
+    const isFresh = this.#text !== '' && Math.abs(clock.now().getTime() - this.#updated) <= lifetime;
     if (older.length === 0 || isFresh || this.#isRefreshing) return;
     this.#isRefreshing = true;
     const prompt = this.#text === '' ? newSummaryPrompt(older) : updatePrompt(this.#text, older);

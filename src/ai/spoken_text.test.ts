@@ -1,14 +1,24 @@
 import { expect, test } from 'vitest';
-import { SpokenText } from './spoken_text';
+import { SpokenText, withPiece } from './spoken_text';
 
 const thought = '<think>\n用户问惯性。#CARD-QA\n\n代码 `x` 和 $5\n</think>';
+
+test('a lone tag turns all before it into a thought, wherever it is cut', () => {
+  const received = '先想 $5。\n\n一共 $5。\n</think>\n\n好，<b>';
+  for (let size = 1; size <= received.length; size++) {
+    const text = new SpokenText();
+    const pieces = received.match(new RegExp(`[^]{1,${size}}`, 'g'))!.map((piece) => text.add(piece));
+    expect([...pieces, text.end()].reduce(withPiece, '')).toBe('好，<b>');
+  }
+});
 
 test.each([
   { name: 'a thought before the answer', received: `${thought}\n\n惯性是性质。\n\n好。`, said: '惯性是性质。\n\n好。' },
   { name: 'an empty thought', received: '<think>\n\n</think>\n\n好', said: '好' },
   { name: 'a thought that never ends', received: '<think>先想想。</thi', said: '' },
   { name: 'nothing but thoughts', received: `${thought}\n\n${thought}\n`, said: '' },
-  { name: 'only the end of a thought', received: '想完了。</think>\n好', said: '想完了。\n好' },
+  { name: 'a tag too many', received: `${thought}好</think>。`, said: '好。' },
+  { name: 'a tag behind the answer', received: '好。\n</think>\n', said: '好。\n' },
   { name: 'thoughts on the way', received: `先看图。\n${thought}再算。${thought}`, said: '先看图。\n再算。' },
   {
     name: 'a thought behind program text',

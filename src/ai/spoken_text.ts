@@ -1,9 +1,15 @@
-/** Some models send only the closing one, which says nothing either. */
 const anyTag = /<\/?think>/;
 const closing = /<\/think>/;
 
 /** At the end of a piece, what may still become one of the tags. */
 const halfTag = /<\/?(?:t(?:h(?:i(?:nk?)?)?)?)?$/;
+
+/** Begins a piece that makes all before it a mere thought: some models send only the closing one of the two tags. */
+export const restart = '\u0000';
+
+/** The answer with its next piece. Whoever gathers pieces does it with this. */
+export const withPiece = (answer: string, piece: string): string =>
+  piece.startsWith(restart) ? piece.slice(restart.length) : answer + piece;
 
 /**
  * What a model says, told apart from what it thinks on the way there, while both arrive in pieces of any size. A tag in
@@ -13,6 +19,10 @@ export class SpokenText {
   #said = '';
   #held = '';
   #isThinking = false;
+  /** A lone tag has ended a thought, if anything follows on it. */
+  #restarts = false;
+  /** The answer has begun, or shows where its thoughts begin: a lone tag means nothing any more. */
+  #hasBegun = false;
   /** The blank lines between the first thought and the answer belong to neither. */
   #skipsBlanks = false;
 
@@ -24,18 +34,25 @@ export class SpokenText {
       const found = (this.#isThinking ? closing : anyTag).exec(this.#held);
       if (!found) {
         const half = this.#held.search(halfTag);
-        return text + this.#pass(half === -1 ? this.#held.length : half);
+        text += this.#pass(half === -1 ? this.#held.length : half);
+        return text.slice(Math.max(text.indexOf(restart), 0));
       }
       const [tag] = found;
       text += this.#pass(found.index);
-      if (!this.#isThinking && isWithinLiteral(this.#said)) {
+      if (!this.#isThinking && isWithinLiteral(this.#said, tag)) {
         text += this.#pass(tag.length);
         continue;
       }
       this.#held = this.#held.slice(tag.length);
+      if (tag === '<think>') this.#hasBegun = true;
+      else if (!this.#hasBegun) this.#restarts = true;
       this.#isThinking = tag === '<think>';
-      this.#skipsBlanks = this.#said.trim() === '';
+      this.#skipsBlanks = this.#restarts || this.#said.trim() === '';
     }
+  }
+
+  get hasText(): boolean {
+    return this.#said.trim() !== '';
   }
 
   /** What was held back when nothing more comes. */
@@ -48,18 +65,28 @@ export class SpokenText {
     let text = this.#isThinking ? '' : this.#held.slice(0, length);
     this.#held = this.#held.slice(length);
     if (this.#skipsBlanks) text = text.trimStart();
-    if (text !== '') this.#skipsBlanks = false;
+    if (text === '') return '';
+    this.#skipsBlanks = false;
     this.#said += text;
-    return text;
+    if (!this.#restarts) return text;
+    this.#restarts = false;
+    this.#hasBegun = true;
+    this.#said = text;
+    return restart + text;
   }
 }
 
 const fence = /^[^\S\n]*```/gm;
 const wholeLiteral = /(`+|\$+)(?![`$])[\s\S]*?\1|\\\([\s\S]*?\\\)|\\\[[\s\S]*?\\\]/g;
 
-/** Whether the text ends within program text or a formula. Only fenced program text reaches over a blank line. */
-function isWithinLiteral(text: string): boolean {
+/**
+ * Whether a tag behind the text stands within program text or a formula. Only fenced program text reaches over a blank
+ * line.
+ */
+function isWithinLiteral(text: string, tag: string): boolean {
   if ((text.match(fence)?.length ?? 0) % 2 === 1) return true;
+  // A thought may hold a single "$" or "`". The tag that ends it stands on a line of its own.
+  if (tag === '</think>' && /\n\s*$/.test(text)) return false;
   const paragraph = text.slice(text.lastIndexOf('\n\n') + 1);
   return /[`$]|\\[([]/.test(paragraph.replace(wholeLiteral, ''));
 }

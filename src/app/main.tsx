@@ -13,6 +13,7 @@ import { AppFiles } from '@/platform/files';
 import { keepOffline } from '@/platform/offline';
 import { Preferences } from '@/platform/preferences';
 import { StorageGuard } from '@/platform/storage_guard';
+import { followTranslations } from '@/platform/translations';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { appPages } from './app_pages';
 import { features } from './features';
@@ -21,6 +22,7 @@ import { MyApp } from './my_app';
 import { AlreadyOpen, InsecureAddress, StartFailure } from './start_pages';
 
 export async function main(databases: BrowserDatabaseFactory): Promise<void> {
+  followTranslations();
   const root = createRoot(document.getElementById('root')!);
   if (!window.isSecureContext) {
     root.render(<InsecureAddress />);
@@ -46,6 +48,7 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
         {() => <MyApp onShown={finishStart} />}
       </FailureBoundary>,
     );
+    followFields().catch((error) => log('❌ 无法读取粘贴的内容: ', error));
     await binding.databasesOpened();
   } catch (error) {
     log('❌ 启动失败: ', error);
@@ -85,7 +88,7 @@ window.addEventListener('unhandledrejection', (event) => {
 
 /** What no student waits for. Earlier it would take its time from the first notes, and so would its code. */
 async function finishStart(): Promise<void> {
-  for (const task of [...features.map(({ afterStart }) => afterStart), loadSynonyms, heedMemoryPressure]) {
+  for (const task of [...features.map(({ afterStart }) => afterStart), followKeys, loadSynonyms, heedMemoryPressure]) {
     Promise.resolve()
       .then(task)
       .catch((error) => log('❌ 启动后的任务失败: ', error));
@@ -94,6 +97,15 @@ async function finishStart(): Promise<void> {
   warnOfLittleSpace().catch((error) => log('⚠️ 无法检查存储空间: ', error));
   // In a browser a newer version comes by itself.
   if (isInShell()) await (await import('@/widgets/update/update_dialog')).followUpdates();
+}
+
+/** The first page has no field to paste into. The next one may be opened before the first notes are there. */
+async function followFields(): Promise<void> {
+  (await import('@/widgets/paste/plain_fields')).followPastes();
+}
+
+async function followKeys(): Promise<void> {
+  (await import('@/widgets/navigation/scroll_keys')).followScrollKeys();
 }
 
 async function loadSynonyms(): Promise<void> {

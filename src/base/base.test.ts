@@ -22,6 +22,7 @@ test.each<[string, string[], string]>([
   ['导数的 Limit 与limit', ['limit', ''], '导数的 [Limit] 与[limit]'],
   ['(a+b)^2', ['a+b', 'A'], '([a+b])^2'],
   ['Ｎａ2与na２', ['ＮA2'], '[Ｎａ2]与[na２]'],
+  ['H₂O与H2O，10³与103', ['h2o', '103'], '[H₂O]与[H2O]，10³与[103]'],
   ['abc', ['', 'x'], 'abc'],
   ['', ['x'], ''],
 ])('the words of a search stand out in %j', (text, words, expected) => {

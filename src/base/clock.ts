@@ -1,12 +1,21 @@
 /** The one source of the present moment. Tests replace it; everything else reads it. */
 export interface Clock {
   now(): Date;
+  /**
+   * Milliseconds since some moment, whatever the clock is set to meanwhile; they may stand still while the phone sleeps.
+   * A clock without it is never set.
+   */
+  uptime?(): number;
 }
 
-const systemClock: Clock = { now: () => new Date() };
+const systemClock: Clock = { now: () => new Date(), uptime: () => performance.now() };
 let current = systemClock;
 
-export const clock: Clock = { now: () => current.now() };
+/** How long something lasts is measured by `SteadyClock`. */
+export const clock: Required<Clock> = {
+  now: () => current.now(),
+  uptime: () => current.uptime?.() ?? current.now().getTime(),
+};
 
 /** Puts another clock in place until the returned function is called. */
 export function replaceClock(replacement: Clock): () => void {

@@ -5,8 +5,13 @@
 export function cutText(text: string, length: number, ending = ''): string {
   if (length <= 0) return '';
   if (text.length <= length) return text;
-  return text.slice(0, isLeadingHalf(text.charCodeAt(length - 1)) ? length - 1 : length) + ending;
+  const cut = text.slice(0, isLeadingHalf(text.charCodeAt(length - 1)) ? length - 1 : length);
+  return ending ? withoutLooseEnd(cut) + ending : cut;
 }
+
+/** Before an ellipsis stand neither other dots nor the number of an item that was cut off: "4....". */
+export const withoutLooseEnd = (text: string): string =>
+  text.replace(/(?:(?:^|\s)\d{1,3}[.)、]|[.\s])\s*$/, '').trimEnd();
 
 /** The text from `start` on, beginning one unit later where `start` lies inside a character. */
 export function cutTextStart(text: string, start: number): string {
@@ -19,6 +24,7 @@ export function cutTextStart(text: string, start: number): string {
  * above.
  */
 export function cutSigns(text: string, count: number, ending = ''): string {
+  signs ??= new Intl.Segmenter('zh', { granularity: 'grapheme' });
   let place = 0;
   for (const { index } of signs.segment(text)) {
     if (place++ === count) return text.slice(0, index) + ending;
@@ -63,6 +69,7 @@ const widening = 0xfee0;
 const invisibleSigns =
   /(\p{Extended_Pictographic}(?:\p{Emoji_Modifier}|[\uFE0F\u{E0020}-\u{E007F}]|\u200D(?=\p{Extended_Pictographic}))*|\uFE0F(?=\u20E3))|\p{Default_Ignorable_Code_Point}|[^\P{Cc}\s]/gu;
 
-const signs = new Intl.Segmenter('zh', { granularity: 'grapheme' });
+/** Made when it is first needed: that takes its time, and the start of the application does without. */
+let signs: Intl.Segmenter | undefined;
 
 const isLeadingHalf = (unit: number) => unit >= 0xd800 && unit <= 0xdbff;

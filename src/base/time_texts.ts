@@ -1,4 +1,4 @@
-import { clock, localIso } from './clock';
+import { clock, dayKey, localIso } from './clock';
 
 /** "07" */
 export const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -9,18 +9,27 @@ export const formatClock = (time: Date) => `${twoDigits(time.getHours())}:${twoD
 /** What a timer shows: "115:07". Hours are minutes, too. */
 export const formatTimeLeft = (seconds: number) => `${twoDigits(Math.trunc(seconds / 60))}:${twoDigits(seconds % 60)}`;
 
+const isThisYear = (date: Date) => date.getFullYear() === clock.now().getFullYear();
+
 /** "2027年3月7日" */
 export const fullDate = (date: Date) => `${date.getFullYear()}年${date.getMonth() + 1}月${date.getDate()}日`;
 
 /** "3月7日", or "2027年3月7日" in another year. */
 export const nearDate = (date: Date) =>
-  date.getFullYear() === clock.now().getFullYear() ? `${date.getMonth() + 1}月${date.getDate()}日` : fullDate(date);
+  isThisYear(date) ? `${date.getMonth() + 1}月${date.getDate()}日` : fullDate(date);
 
 /** "3/7" */
 export const shortDay = (date: Date) => `${date.getMonth() + 1}/${date.getDate()}`;
 
 /** "03/07" */
 export const slashedDay = (date: Date) => `${twoDigits(date.getMonth() + 1)}/${twoDigits(date.getDate())}`;
+
+/** "03/07", or "2027/03/07" in another year. */
+export const nearSlashedDay = (date: Date) =>
+  isThisYear(date) ? slashedDay(date) : `${date.getFullYear()}/${slashedDay(date)}`;
+
+/** "03-07", or "2027-03-07" in another year. */
+export const nearDashedDay = (date: Date) => (isThisYear(date) ? dayKey(date).slice(5) : dayKey(date));
 
 /** "03月07日" */
 export const monthAndDay = (date: Date) => `${twoDigits(date.getMonth() + 1)}月${twoDigits(date.getDate())}日`;
@@ -30,6 +39,9 @@ export const yearMonthAndDay = (date: Date) => `${date.getFullYear()}年${monthA
 
 /** "2027年03月" */
 export const yearAndMonth = (date: Date) => `${date.getFullYear()}年${twoDigits(date.getMonth() + 1)}月`;
+
+/** "03月07日", or "2027年03月07日" in another year. */
+export const nearMonthAndDay = (date: Date) => (isThisYear(date) ? monthAndDay(date) : yearMonthAndDay(date));
 
 const minute = 60_000;
 const hour = 60 * minute;

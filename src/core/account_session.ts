@@ -7,6 +7,9 @@ export abstract class AccountSession {
   abstract ensureTokenValidForStream(options?: { isQuiet?: boolean }): Promise<boolean>;
   /** Changes with every sign-in and sign-out: what was refused before the last of them may be asked for again. */
   abstract readonly session: number;
-  /** The backend has ended the sign-in: forgets it here and opens the login page. Never throws. */
-  abstract signInAgain(): Promise<void>;
+  /**
+   * The backend has ended the sign-in: forgets it here, opens the login page and answers, once that is left, whether the
+   * same student may go on. Never throws.
+   */
+  abstract signInAgain(): Promise<boolean>;
 }

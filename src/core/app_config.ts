@@ -14,7 +14,7 @@ const documentPaths: Readonly<Record<string, string>> = {
   help: '/help.html',
 };
 
-/** Which backend the application talks to, and every address that follows from it. Host names come from ".env". */
+/** Which backend the application talks to, and all addresses that follow from it. Host names lie in "deployment.env". */
 export class AppConfig {
   static readonly instance = new AppConfig();
 

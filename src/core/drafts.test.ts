@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { type TestWorld, testWorld } from '@/testing/test_world';
-import { Draft, endDrafts } from './drafts';
+import { Draft, endDrafts, endStudentsDrafts } from './drafts';
 
 let world: TestWorld;
 
@@ -15,7 +15,7 @@ afterEach(() => {
 });
 
 const stored = { title: '题', text: '' };
-const open = (now = stored) => new Draft('note/1/idea', now);
+const open = (now = stored) => new Draft('note/1/thought', now);
 const type = (fields: Partial<typeof stored>) => open().keep(() => ({ ...stored, ...fields }));
 const kept = () => world.find(Preferences).keys();
 
@@ -24,7 +24,7 @@ test('what was typed is stored soon, at once when the application is hidden, and
   expect(kept()).toEqual([]);
   vi.advanceTimersByTime(500);
   expect(kept()).toHaveLength(1);
-  expect(open()).toMatchObject({ state: 'restored', initial: { title: '题', text: '一' } });
+  expect(open()).toMatchObject({ isRestored: true, initial: { title: '题', text: '一' } });
 
   type({ text: '一二' });
   world.find(MemoryLifecycle).setInForeground(false);
@@ -32,13 +32,19 @@ test('what was typed is stored soon, at once when the application is hidden, and
   type({ text: '一二三' });
   expect(open().initial.text, 'an editor that opens at once sees the last letter').toBe('一二三');
 
-  expect(open().switch()).toEqual(stored);
-  expect([kept(), open().state]).toEqual([[], null]);
+  const unwanted = open();
+  expect([unwanted.giveUp(), unwanted.isGivenUp, kept()]).toEqual([stored, true, []]);
+  expect([unwanted.takeBack(), unwanted.isRestored]).toEqual([{ ...stored, text: '一二三' }, true]);
+  expect(unwanted.giveUp()).toEqual(stored);
+  expect([kept(), open().isRestored]).toEqual([[], false]);
+  unwanted.keep(() => ({ ...stored, text: '别的' }));
+  expect(unwanted.isGivenUp, 'nobody wants it back').toBe(false);
+  unwanted.end();
 
   type({ text: '一' });
   const saved = open();
   saved.end();
-  expect([kept(), saved.state]).toEqual([[], null]);
+  expect([kept(), saved.isRestored]).toEqual([[], false]);
 });
 
 test('a text that is what is stored is no draft', () => {
@@ -50,36 +56,66 @@ test('a text that is what is stored is no draft', () => {
   expect(kept()).toEqual([]);
 
   type({ text: '一' });
-  expect(open({ title: '新题', text: '一' }).state).toBeNull();
+  expect(open({ title: '新题', text: '一' }).isRestored).toBe(false);
   expect(kept()).toEqual([]);
 });
 
-test('where a typed field was changed since, the draft is only offered, and outlasts other changes', () => {
+test('what was typed is carried over to what is stored now, also while the editor is open', () => {
+  const joins = { text: (own: string, before: string, now: string) => own + now.slice(before.length) };
   type({ text: '我写的' });
-  expect(open({ title: '新题', text: '' }).state).toBe('restored');
-  const changed = { title: '题', text: '别处写的' };
-  const draft = open(changed);
-  expect([draft.state, draft.initial]).toEqual(['offered', changed]);
-  draft.keep(() => ({ ...changed, title: '改题' }));
+  const changed = { title: '新题', text: '别处写的' };
+  const draft = new Draft('note/1/thought', changed, joins);
+  expect([draft.isRestored, draft.initial]).toEqual([true, { title: '新题', text: '我写的别处写的' }]);
+
+  draft.keep(() => draft.initial);
+  draft.follow({ title: '别题', text: '别处写的' }, { title: '别题', text: '我写的别处写的' });
   vi.advanceTimersByTime(500);
-  expect(open(changed).state).toBe('offered');
-  expect(draft.switch()).toEqual({ title: '题', text: '我写的' });
-  expect(draft.state).toBe('restored');
+  const shown = open({ title: '又一题', text: '没有人合并' });
+  expect(shown.initial).toEqual({ title: '又一题', text: '我写的别处写的' });
+});
+
+test('what an earlier version has left is read', () => {
+  const left = '{"typed":{"text":"我写的"},"stored":{"text":""}}';
+  world.find(Preferences).setString('draft/note/1/thought', left);
+  expect(open({ title: '新题', text: '' })).toMatchObject({
+    isRestored: true,
+    initial: { title: '新题', text: '我写的' },
+  });
+});
+
+test('an editor beneath another one of the same text hears that it was overtaken', () => {
+  const below = open();
+  below.keepNow({ ...stored, text: '一' });
+  const above = open();
+  expect(below.isOvertaken).toBe(false);
+  above.keepNow({ ...stored, text: '一二' });
+  expect([below.isOvertaken, above.isOvertaken]).toEqual([true, false]);
 });
 
 test('ended drafts stay ended, also those that an open editor is about to store', () => {
   world.find(Preferences).setString('user', '1');
-  for (const name of ['note/1/idea', 'note/12/idea', 'new_note'])
+  for (const name of [
+    'note/1/thought',
+    'note/12/thought',
+    'new_note',
+    'countdown/new-exam/',
+    'countdown/3/',
+  ] as const) {
     new Draft(name, { text: '' }).keep(() => ({ text: 'x' }));
+  }
   endDrafts('note/1/');
   vi.advanceTimersByTime(500);
-  expect(kept()).toEqual(['user', 'draft/note/12/idea', 'draft/new_note']);
-  endDrafts();
-  expect(kept()).toEqual(['user']);
+  expect(kept()).toHaveLength(5);
+  endStudentsDrafts();
+  expect(kept(), 'what belongs to a stored thing stays with it').toEqual([
+    'user',
+    'draft/note/12/thought',
+    'draft/countdown/3/',
+  ]);
 });
 
 test('a draft that can not be read or written hinders no editor', () => {
-  world.find(Preferences).setString('draft/note/1/idea', '{"typed"');
+  world.find(Preferences).setString('draft/note/1/thought', '{"typed"');
   expect(open().initial).toEqual(stored);
   vi.spyOn(world.find(Preferences), 'setString').mockImplementation(() => {
     throw new Error('full');

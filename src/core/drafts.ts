@@ -4,12 +4,19 @@ import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { Preferences } from '@/platform/preferences';
+import { type DraftName, isStudentsOwn } from './draft_kinds';
 import { registry } from './registry';
 
 const prefix = 'draft/';
 const longestWait = 500;
 
 const waiting = new Set<Draft<object>>();
+/** What lies on the disk under this name. Throws where it can't be read. */
+const readUnsaved = <T>(name: string): Unsaved<T> | null =>
+  JSON.parse(registry.find(Preferences).getString(prefix + name) ?? 'null');
+
+/** How often a draft was written or ended, by its name. */
+const changes = new Map<string, number>();
 
 /** The fields that differ from the stored text, and what was stored in them at the time. */
 interface Unsaved<T> {
@@ -19,43 +26,62 @@ interface Unsaved<T> {
   id?: string;
 }
 
+/** How the student's own version of a field is joined with what is stored now. Both have come from `before`. */
+export type Joins<T> = { readonly [Name in keyof T]?: (own: T[Name], before: T[Name], now: T[Name]) => T[Name] };
+
+/**
+ * The one rule for unsaved text whose stored text has changed: when an editor opens, while it is open and within the
+ * transaction that saves, what was typed into `before` is carried over to what is stored now. In each field the student's
+ * own words stand, joined with what has come in since where `joins` knows how; all other fields are as they are stored.
+ */
+export function carryOver<T extends object>(typed: Partial<T>, before: Partial<T>, now: T, joins: Joins<T> = {}): T {
+  const carried = { ...now };
+  for (const name of Object.keys(changedFields(before, typed)) as (keyof T)[]) {
+    const own = typed[name]!;
+    carried[name] = joins[name]?.(own, before[name]!, now[name]) ?? own;
+  }
+  return carried;
+}
+
 /**
  * The unsaved text of one editor, as fields of any values that JSON can hold. It outlives the editor, the page and the
  * process, until it is saved or thrown away.
  */
 export class Draft<T extends object> {
-  /**
-   * Observable. What was left unsaved the last time stands in the editor again, or is only offered, because the stored
-   * text was changed since.
-   */
-  state: 'restored' | 'offered' | null = null;
+  /** Observable. The editor holds what was left unsaved the last time. */
+  isRestored = false;
+  /** Observable. That was given up a moment ago; until the student types again it can be taken back. */
+  isGivenUp = false;
   /** What the editor begins with. */
   readonly initial: T;
   readonly #preferences = registry.find(Preferences);
   readonly #key: string;
-  #left: Unsaved<T> = { typed: {}, stored: {} };
+  /** The last change that this editor knows. */
+  #known = 0;
+  readonly #load: () => T;
+  #stored: T;
+  #givenUp = '';
   #read: (() => T) | null = null;
   #stopWaiting = () => {};
 
+  /** `stored` is what the editor would show without a draft. */
   constructor(
-    readonly name: string,
-    /** What the editor would show without a draft. Set it anew when that changes while the editor is open. */
-    public stored: T,
+    readonly name: DraftName,
+    stored: T,
+    joins: Joins<T> = {},
   ) {
     this.#key = prefix + name;
-    for (const draft of waiting) if (draft.name === name) draft.#store();
-    try {
-      this.#load();
-    } catch (error) {
-      log(`⚠️ 草稿 ${name} 无法读取: `, error);
-    }
-    this.initial = this.state === 'restored' ? { ...stored, ...this.#left.typed } : stored;
-    makeObservable(this, { state: observable });
+    this.#stored = stored;
+    this.#load = () => this.#carryLeft(joins);
+    makeObservable(this, { isRestored: observable, isGivenUp: observable });
+    Draft.#storeWaiting((other) => other === name);
+    this.initial = this.#load();
+    this.#known = changes.get(name) ?? 0;
   }
 
-  /** The fields that were left unsaved the last time. */
-  get left(): Partial<T> {
-    return this.#left.typed;
+  /** What the editor would show without the draft. */
+  get stored(): T {
+    return this.#stored;
   }
 
   /**
@@ -63,10 +89,10 @@ export class Draft<T extends object> {
    * typed from now on has none.
    */
   static async identify(name: string): Promise<string | null> {
-    for (const draft of [...waiting]) if (draft.name === name) draft.#store();
+    Draft.#storeWaiting((other) => other === name);
     const preferences = registry.find(Preferences);
     try {
-      const unsaved: Unsaved<object> | null = JSON.parse(preferences.getString(prefix + name) ?? 'null');
+      const unsaved = readUnsaved(name);
       if (!unsaved) return null;
       const id = crypto.randomUUID();
       preferences.setString(prefix + name, JSON.stringify({ ...unsaved, id }));
@@ -79,7 +105,7 @@ export class Draft<T extends object> {
   }
 
   /** The names of those that have an id, by their ids. */
-  static identified(): Map<string, string> {
+  static identified(): Map<string, DraftName> {
     const preferences = registry.find(Preferences);
     return new Map(
       Draft.names('').flatMap((name) => {
@@ -90,18 +116,29 @@ export class Draft<T extends object> {
   }
 
   /** The names of all unsaved texts that begin like this. */
-  static names(beginning: string): string[] {
-    for (const draft of [...waiting]) if (draft.name.startsWith(beginning)) draft.#store();
+  static names(beginning: string): DraftName[] {
+    Draft.#storeWaiting((name) => name.startsWith(beginning));
     const keys = registry.find(Preferences).keys();
-    return keys.filter((key) => key.startsWith(prefix + beginning)).map((key) => key.slice(prefix.length));
+    return keys.filter((key) => key.startsWith(prefix + beginning)).map((key) => key.slice(prefix.length) as DraftName);
+  }
+
+  /** The fields that are unsaved under this name, for whoever opens no editor. */
+  static left<T extends object>(name: DraftName): Partial<T> {
+    Draft.#storeWaiting((other) => other === name);
+    try {
+      return readUnsaved<T>(name)?.typed ?? {};
+    } catch (error) {
+      log(`⚠️ 草稿 ${name} 无法读取: `, error);
+      return {};
+    }
   }
 
   /** For one of several texts: a name that begins like this, ends with the present time and is still free. */
-  static newName(beginning: string): string {
-    const names = Draft.names(beginning);
+  static newName(beginning: string): DraftName {
+    const names: readonly string[] = Draft.names(beginning);
     let time = clock.now().getTime();
     while (names.includes(beginning + time)) time++;
-    return beginning + time;
+    return (beginning + time) as DraftName;
   }
 
   /** Whether anything is unsaved under this name. That can end elsewhere: with its note, or with the sign-out. */
@@ -116,6 +153,7 @@ export class Draft<T extends object> {
   keep(read: () => T): void {
     const isWaiting = this.#read !== null;
     this.#read = read;
+    if (this.isGivenUp) this.#tell({ isGivenUp: false });
     if (isWaiting) return;
     waiting.add(this);
     const timer = setTimeout(() => this.#store(), longestWait);
@@ -136,58 +174,91 @@ export class Draft<T extends object> {
     this.#store();
   }
 
-  /** Puts in what was offered, or throws away what was restored. Gives what the editor shall show now. */
-  switch(): T {
-    if (this.state !== 'offered') {
-      this.end();
-      return this.stored;
-    }
-    this.#setState('restored');
-    return { ...this.stored, ...this.#left.typed };
+  /** The stored text has changed while the editor is open, which shows these fields now. */
+  follow(stored: T, shown: T): void {
+    this.#stored = stored;
+    if (this.#read) this.#read = () => shown;
+  }
+
+  /** Another editor of the same text has written or ended the draft since. */
+  get isOvertaken(): boolean {
+    Draft.#storeWaiting((name) => name === this.name);
+    return (changes.get(this.name) ?? 0) !== this.#known;
+  }
+
+  /** The student doesn't want what was restored. Gives what the editor shall show now, as `takeBack` does. */
+  giveUp(): T {
+    this.#store();
+    this.#givenUp = this.#preferences.getString(this.#key) ?? '';
+    this.end();
+    this.#tell({ isGivenUp: this.#givenUp !== '' });
+    return this.#stored;
+  }
+
+  /** That was a mistake. */
+  takeBack(): T {
+    this.#preferences.setString(this.#key, this.#givenUp);
+    this.#tell({ isGivenUp: false });
+    return this.#load();
   }
 
   /** The text is saved, or the student doesn't want it. */
   end(): void {
     this.#forgetChange();
+    this.#count();
     this.#preferences.remove(this.#key);
-    this.#setState(null);
+    this.#tell({ isRestored: false });
   }
 
-  #load(): void {
-    const left: Unsaved<T> | null = JSON.parse(this.#preferences.getString(this.#key) ?? 'null');
-    if (!left) return;
-    const isChanged = Object.keys(changedFields<Partial<T>>(this.stored, left.stored)).length > 0;
-    const isSaved = Object.keys(changedFields<Partial<T>>(this.stored, left.typed)).length === 0;
-    if (isSaved) {
-      this.end();
-      return;
+  /** What was left unsaved, carried over to what is stored now; without it just that. */
+  #carryLeft(joins: Joins<T>): T {
+    try {
+      const left = readUnsaved<T>(this.name);
+      if (!left) return this.#stored;
+      const carried = carryOver(left.typed, left.stored, this.#stored, joins);
+      this.#tell({ isRestored: Object.keys(changedFields(this.#stored, carried)).length > 0 });
+      // What was saved of it is no longer the student's own, but the note's.
+      this.#write(() => carried, left.id);
+      return carried;
+    } catch (error) {
+      log(`⚠️ 草稿 ${this.name} 无法读取: `, error);
+      return this.#stored;
     }
-    this.#left = left;
-    this.state = isChanged ? 'offered' : 'restored';
+  }
+
+  static #storeWaiting(isMeant: (name: string) => boolean): void {
+    for (const draft of [...waiting]) if (isMeant(draft.name)) draft.#store();
   }
 
   #store(): void {
     const read = this.#read;
     if (!read) return;
     this.#forgetChange();
+    this.#count();
+    this.#write(read);
+  }
+
+  #write(read: () => T, id?: string): void {
     try {
-      const typed = changedFields(this.stored, read());
+      const typed = changedFields(this.#stored, read());
       const names = Object.keys(typed) as (keyof T)[];
-      const stored = Object.fromEntries(names.map((name) => [name, this.stored[name]])) as Partial<T>;
-      // Until the student takes up the offer, it stands beside what is typed into other fields.
-      const offered = this.state === 'offered' ? this.#left : null;
-      const unsaved: Unsaved<T> = { typed: { ...offered?.typed, ...typed }, stored: { ...offered?.stored, ...stored } };
-      if (Object.keys(unsaved.typed).length === 0) this.end();
-      else this.#preferences.setString(this.#key, JSON.stringify(unsaved));
+      const stored = Object.fromEntries(names.map((name) => [name, this.#stored[name]])) as Partial<T>;
+      const unsaved: Unsaved<T> = { typed, stored, id };
+      const text = JSON.stringify(unsaved);
+      if (names.length === 0) this.end();
+      else if (text !== this.#preferences.getString(this.#key)) this.#preferences.setString(this.#key, text);
     } catch (error) {
       log(`❌ 草稿 ${this.name} 未能保存: `, error);
     }
   }
 
-  #setState(state: Draft<T>['state']): void {
-    runInAction(() => {
-      this.state = state;
-    });
+  #tell(state: Partial<Pick<Draft<T>, 'isRestored' | 'isGivenUp'>>): void {
+    runInAction(() => Object.assign(this, state));
+  }
+
+  #count(): void {
+    this.#known = (changes.get(this.name) ?? 0) + 1;
+    changes.set(this.name, this.#known);
   }
 
   #forgetChange(): void {
@@ -197,12 +268,19 @@ export class Draft<T extends object> {
   }
 }
 
+/** Ends all drafts of a stored thing, given by how their names begin, also those of open editors. */
+export const endDrafts = (beginning: string): void => endThose((name) => name.startsWith(beginning));
+
 /**
- * Ends the drafts whose names begin like this, also those of open editors; without a beginning, all. All end with the
- * student's sign-out and with the sign-in of another student, never with a sign-in that merely expired.
+ * Ends what nobody but this student shall find. That comes with their sign-out and with the sign-in of another one, never
+ * when a sign-in merely expired.
  */
-export function endDrafts(beginning = ''): void {
-  for (const draft of waiting) if (draft.name.startsWith(beginning)) draft.end();
+export const endStudentsDrafts = (): void => endThose(isStudentsOwn);
+
+function endThose(isMeant: (name: string) => boolean): void {
+  for (const draft of waiting) if (isMeant(draft.name)) draft.end();
   const preferences = registry.find(Preferences);
-  for (const key of preferences.keys()) if (key.startsWith(prefix + beginning)) preferences.remove(key);
+  for (const key of preferences.keys()) {
+    if (key.startsWith(prefix) && isMeant(key.slice(prefix.length))) preferences.remove(key);
+  }
 }

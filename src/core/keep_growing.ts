@@ -1,18 +1,23 @@
 import { reaction } from 'mobx';
+import { firstTap } from '@/base/first_tap';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { registry } from './registry';
 
 /** In milliseconds. */
-const interval = 3000;
+const interval = 500;
 
 /**
- * For an answer that grows, because the application may end at any moment: calls `keep` every few seconds and when the
- * application is hidden, until the returned function is called.
+ * For an answer that grows, because the application may end at any moment: calls `keep` twice a second, though never
+ * faster than the phone can write, and when the application is hidden, until the returned function is called.
  */
-export function keepGrowing(keep: () => void): () => void {
-  const timer = setInterval(keep, interval);
+export function keepGrowing(keep: () => unknown): () => void {
+  const unlessBusy = firstTap();
+  const timer = setInterval(() => void unlessBusy(async () => keep()), interval);
   const lifecycle = registry.find(AppLifecycle);
-  const stopListening = reaction(() => lifecycle.isInForeground, keep);
+  const stopListening = reaction(
+    () => lifecycle.isInForeground,
+    () => void keep(),
+  );
   return () => {
     clearInterval(timer);
     stopListening();

@@ -27,6 +27,15 @@ export interface PageOptions<Arguments = unknown> {
   replace?: PageHandle | 'all';
   transition?: Transition;
   duration?: number;
+  /** For a page that has to come before what the student has asked for. */
+  detour?: Detour;
+}
+
+interface Detour {
+  /** Tells the student why this page comes. */
+  reason?: string;
+  /** Opens what was asked for in the place of this page; without it, closing the page leads there. */
+  goOn?: (page: PageHandle) => void;
 }
 
 /** The arguments may be left out only where the route can do without. */
@@ -39,6 +48,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
   readonly kind = 'page';
   readonly scope: RegistryScope;
   view: ComponentType | null = null;
+  isNight = false;
   /** What kept the page from opening; see `retry`. */
   failure: unknown = null;
   /** Where the floating controls stand on a page of keys, which they must not cover. */
@@ -86,6 +96,7 @@ export class PageHandle<T = unknown, Arguments = unknown> extends OpenEntry<T> {
 
   #show(definition: PageDefinition<never>): void {
     if (!this.isOpen) return;
+    this.isNight = definition.isNight ?? false;
     this.scope.run(() => definition.binding?.(this as never));
     runInAction(() => {
       this.view = definition.view;
@@ -188,6 +199,7 @@ export class Navigator {
   /** As `toNamed`, for a path that is only known while running. */
   toPath(path: string, options: PageOptions = {}): PageHandle {
     let wanted = path;
+    let detour = options.detour;
     // Guards that send a page round in a circle would never end.
     for (let turn = 0; turn < 5; turn++) {
       const match = matchRoute(this.#routes, wanted);
@@ -195,11 +207,13 @@ export class Navigator {
       const { route, parameters } = match;
       const instead = route.guards?.map((guard) => guard(route.name)).find((answer) => answer !== null) ?? null;
       if (instead !== null && instead !== wanted) {
+        detour = { reason: route.purpose, goOn: (page) => this.toPath(path, { ...options, replace: page }) };
         wanted = instead;
         continue;
       }
       const page = this.#openPage(route.name, parameters, {
         ...options,
+        detour,
         transition: options.transition ?? route.transition,
         duration: options.duration ?? route.duration,
       });
@@ -266,7 +280,7 @@ export class Navigator {
   /** What the phone's back key does: it closes the topmost thing, but never the last page. */
   async back(): Promise<void> {
     const top = this.entries.findLast((entry) => entry.isOpen);
-    await top?.back({ stays: top.kind === 'page' && this.#openPages.length === 1 });
+    await top?.back({ stays: top.kind === 'page' && this.#openPages.length === 1, isKey: true });
     this.mirror();
   }
 

@@ -11,7 +11,8 @@ interface EntryStack {
   mirror(): void;
 }
 
-type BackGuard = () => boolean | Promise<boolean>;
+/** Hears whether the back key was pressed, which means the topmost thing, or the way back of this entry itself chosen. */
+type BackGuard = (isKey: boolean) => boolean | Promise<boolean>;
 
 /** Something open on the stack: it tells whether it still is, awaits its result, and closes exactly itself, once. */
 export abstract class OpenEntry<T = unknown> {
@@ -66,11 +67,11 @@ export abstract class OpenEntry<T = unknown> {
    * The way back as the student takes it: by the back key, the arrow in the bar, a tap beside a dialog. What `stays` only
    * has its guards asked.
    */
-  async back({ stays = false } = {}): Promise<void> {
+  async back({ stays = false, isKey = false } = {}): Promise<void> {
     if (!this.isOpen) return;
     await this.#asking(async () => {
       for (const guard of [...this.#guards].reverse()) {
-        if (!(await guard())) return;
+        if (!(await guard(isKey))) return;
       }
       if (!stays) this.close();
     }).catch((error) => log('❌ 返回确认失败: ', error));

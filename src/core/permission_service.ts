@@ -7,7 +7,7 @@ export abstract class PermissionDialogs {
   /** Says what the permission is for; true only when the student allows it. */
   abstract explain(title: string, description: string): Promise<boolean>;
   /** Says that it was refused for good; true when the student wants to go to the settings. */
-  abstract showDenied(title: string): Promise<boolean>;
+  abstract showDenied(permission: string): Promise<boolean>;
 }
 
 /** The system's own question comes only after the student has read what the permission is for. */
@@ -48,7 +48,7 @@ async function requestPermissionWithExplanation(
     status = await permissions.request(kind);
   }
   if (status === 'permanentlyDenied') {
-    if (await dialogs.showDenied(title)) await PermissionService.openSettings();
+    if (await dialogs.showDenied(kind === 'camera' ? '相机权限' : '麦克风权限')) await PermissionService.openSettings();
   } else if (status === 'unavailable') {
     navigator.snackbar('提示', kind === 'camera' ? '未找到可用的相机' : '未找到可用的麦克风');
   }

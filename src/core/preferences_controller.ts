@@ -3,30 +3,39 @@ import { Preferences } from '@/platform/preferences';
 import { registry } from './registry';
 
 const hintKey = 'longPressHintShown';
+const timerKey = 'showFloatingTimer';
 
 /** Typed access to a few settings of the views. */
 export class PreferencesController {
   static readonly lives = 'always';
   private _isHintShown = false;
+  private _isTimerShown = true;
   readonly #prefs: Preferences;
 
   constructor(prefs = registry.find(Preferences)) {
     this.#prefs = prefs;
-    makeObservable<this, '_isHintShown'>(this, { _isHintShown: observable });
+    makeObservable<this, '_isHintShown' | '_isTimerShown'>(this, {
+      _isHintShown: observable,
+      _isTimerShown: observable,
+    });
     this._isHintShown = prefs.getBool(hintKey) ?? false;
+    this._isTimerShown = prefs.getBool(timerKey) ?? true;
   }
 
   getPrefs(): Preferences {
     return this.#prefs;
   }
 
-  /** Whether the floating focus timer is shown. */
+  /** Whether the floating focus timer is shown. Observable. */
   getBoolSetting(): boolean {
-    return this.#prefs.getBool('showFloatingTimer') ?? true;
+    return this._isTimerShown;
   }
 
   setBoolSetting(value: boolean): void {
-    this.#prefs.setBool('showFloatingTimer', value);
+    this.#prefs.setBool(timerKey, value);
+    runInAction(() => {
+      this._isTimerShown = value;
+    });
   }
 
   getDoubleSetting(key: string, defaultValue: number): number {

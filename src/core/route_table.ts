@@ -9,6 +9,8 @@ export type RouteGuard = (route: string) => RouteName | null;
 /** What the module of a page exports, whichever page it is; `PageDefinition` names it. */
 export interface AnyPageDefinition {
   view: ComponentType;
+  /** The page is dark, whichever theme the phone has, and so are the sheets and dialogs above it. */
+  isNight?: true;
   binding?: (page: never) => void;
 }
 
@@ -19,6 +21,8 @@ export interface RouteEntry {
   transition?: Transition;
   duration?: number;
   guards?: readonly RouteGuard[];
+  /** What the page is for, in words for a student whom a guard sends elsewhere first. */
+  purpose?: string;
 }
 
 /** The route of this path, with the parameters that the path fills in. */

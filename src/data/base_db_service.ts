@@ -3,6 +3,8 @@ import { log } from '@/base/log';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { registry } from '@/core/registry';
 import { type Database, type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
+import { correctFutureDates, type DatedTable, datedStores } from './future_dates';
+import { UsedDays } from './used_days';
 
 /** Which stored records may have changed, by their ids; null for all. New ones may be left out. */
 export type WrittenIds = readonly (number | string)[] | null;
@@ -19,7 +21,7 @@ export abstract class BaseDbService {
   abstract readonly dbName: string;
   abstract readonly version: number;
   #database: Database | null = null;
-  #opening: Promise<Database> | null = null;
+  #opened: Promise<Database> | null = null;
   readonly #writes: Subject<WrittenIds>;
 
   /**
@@ -33,14 +35,19 @@ export abstract class BaseDbService {
     this.#writes = _partner ? _partner.#writes : new Subject();
   }
 
-  /** The open database. After a failure, or after `close`, the next call opens anew. */
+  /** Those whose rows say when something was done. */
+  protected readonly datedTables: readonly DatedTable[] = [];
+
+  /**
+   * The open database. After a failure, or after `close`, the next call opens anew. All wait for the same promise, so that
+   * whoever asked first, perhaps while the file was still being opened, also has the first turn.
+   */
   get ready(): Promise<Database> {
-    // Also answers a store's own `open`, which may go on working once the file is open.
-    if (this.#database) return Promise.resolve(this.#database);
-    this.#opening ??= this.#openOnce().finally(() => {
-      this.#opening = null;
+    this.#opened ??= this.#openOnce().catch((error) => {
+      this.#opened = null;
+      throw error;
     });
-    return this.#opening;
+    return this.#opened;
   }
 
   async open(): Promise<void> {
@@ -76,7 +83,10 @@ export abstract class BaseDbService {
   /** Brings an older file to today's version. A new one passes all steps too, from version 0. */
   abstract upgradeTables(database: DatabaseExecutor, oldVersion: number, newVersion: number): Promise<void>;
 
-  /** Adds to a file of today's version what its version does not promise. When it fails, the file doesn't open. */
+  /**
+   * Adds to a file of today's version what its version does not promise, before anybody reads or writes. When it fails, the
+   * file doesn't open.
+   */
   protected async completeOpened(_database: Database): Promise<void> {}
 
   /** Tells of every write of this store and its partners, before the writer hears that it is done. */
@@ -151,22 +161,41 @@ export abstract class BaseDbService {
     });
   }
 
+  /** To be called when the clock may have been set right. Never fails: the next day tries again. */
+  async correctDates(): Promise<void> {
+    const database = this.#database;
+    if (!database || this.datedTables.length === 0) return;
+    datedStores.add(this);
+    try {
+      if (registry.find(UsedDays).isClockBehind()) return;
+      const corrected: boolean[] = [];
+      for (const table of this.datedTables) corrected.push(await correctFutureDates(database, table));
+      if (corrected.includes(true)) this.triggerUpdate();
+    } catch (error) {
+      log(`❌ 更正数据库 ${this.dbName} 的时间失败: `, error);
+    }
+  }
+
   /** Gives up this store's share; the file closes with the last store that uses it. */
   async close(): Promise<void> {
+    datedStores.delete(this);
     const database = this.#database;
+    if (!database) return;
     this.#database = null;
-    await database?.close();
+    this.#opened = null;
+    await database.close();
   }
 
   onClose(): void {
     if (!this._partner) this.#writes.complete();
-    const opened = this.#opening?.catch(() => {}) ?? Promise.resolve();
+    const opened = this.#opened?.catch(() => {}) ?? Promise.resolve();
     opened.then(() => this.close()).catch((error) => log(`❌ 关闭数据库 ${this.dbName} 失败: `, error));
   }
 
   async #openOnce(): Promise<Database> {
     await this.open();
     if (!this.#database) throw new Error(`The store opened no database: ${this.dbName}`);
+    await this.correctDates();
     return this.#database;
   }
 }

@@ -177,7 +177,7 @@ test('a new file has every table and index, and the predefined tags once', async
   expect(await schemaOf(database)).toEqual(schema);
 });
 
-test.each(Array.from({ length: 18 }, (_, index) => index + 1))(
+test.each(Array.from({ length: 19 }, (_, index) => index + 1))(
   "a file of version %i has today's form afterwards and all that it held",
   async (version) => {
     const factory = createMemoryDatabaseFactory();
@@ -185,7 +185,7 @@ test.each(Array.from({ length: 18 }, (_, index) => index + 1))(
     await createOldFile(factory, version);
     const database = await openToday(factory);
     expect(await schemaOf(database)).toEqual(fresh);
-    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 19 }]);
+    expect(await database.rawQuery('PRAGMA user_version')).toEqual([{ user_version: 20 }]);
     expect(await database.query('Note')).toMatchObject([{ id: 1, title: '力', content: '内容' }]);
     expect(await database.query('NoteText')).toEqual([{ note_id: 1, text: null }]);
     expect(await database.query('NoteTag')).toMatchObject([{ note_id: 1, tag_id: 1 }]);

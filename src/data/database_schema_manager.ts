@@ -21,7 +21,7 @@ const predefinedTags = [
 /** The one owner of the main database's schema. */
 export class DatabaseSchemaManager {
   static readonly dbName = 'notes';
-  static readonly version = 19;
+  static readonly version = 20;
 
   static async createAllTables(database: DatabaseExecutor): Promise<void> {
     log('🔧 创建主数据库的所有表...');

@@ -8,6 +8,8 @@ import { TutorMarkdown } from './views/tutor_markdown';
 import type { TutorMarkdownConfig } from './views/tutor_markdown_config';
 
 const answerConfig: TutorMarkdownConfig = { ...answerLists, ...renderBuilders, highlightBuilder };
+/** For a page on which an answer is kept: its words can be selected, and its code is copied with a tap. */
+const keptAnswerConfig: TutorMarkdownConfig = { ...answerConfig, codeBuilder: undefined, selectable: true };
 const supplementConfig: TutorMarkdownConfig = { ...baseLists, ...renderBuilders };
 const previewConfig: TutorMarkdownConfig = { ...annotatedLists, ...renderBuilders, markBuilder: stillMarkBuilder };
 
@@ -39,6 +41,11 @@ export class MarkdownStyleProvider {
         style={textAlign ? { ...style, textAlign } : style}
       />
     );
+  }
+
+  /** The same with words that can be selected, and code that has a button to copy it. */
+  static buildKeptAnswerMarkdown(text: string): ReactElement {
+    return <TutorMarkdown text={text} config={keptAnswerConfig} className={`${styles.answer} ${styles.answerText}`} />;
   }
 
   /** Supplements; annotation marks stay text. */

@@ -1,4 +1,6 @@
 import { fencedCode } from './fenced_code';
+import { numberOfItem } from './html_lists';
+import type { TextScan } from './text_scan';
 import type { MarkdownComponent, Nesting, SpanContent } from './types';
 
 export const CodeBlockMd: MarkdownComponent = {
@@ -26,7 +28,7 @@ const unindent = (code: string, depth: number) =>
     .replace(/^\s*\n/, '')
     .trimEnd();
 
-type Read = (text: string, nesting: Nesting, marker: RegExpExecArray) => SpanContent;
+type Read = (text: string, nesting: Nesting, marker: RegExpExecArray, scan: TextScan) => SpanContent;
 
 /** A construct that fills its line behind a marker. A formula in it may have several lines. */
 function line(name: string, marker: RegExp, content: Read): MarkdownComponent {
@@ -39,7 +41,7 @@ function line(name: string, marker: RegExp, content: Read): MarkdownComponent {
       if (!found) return null;
       const start = at + found[0].length;
       const end = scan.next(lineEnd, start)!.index;
-      return { end, content: content(scan.text.slice(start, end).trim(), nesting, found) };
+      return { end, content: content(scan.text.slice(start, end).trim(), nesting, found, scan) };
     },
   };
 }
@@ -53,7 +55,7 @@ export const HTag = line('HTag', / *(#{1,6} (?!\n|$)|#{2,6}(?=[^\s#]))/y, (text,
   spans: nesting.inline(text),
 }));
 
-export const HrLine = line('HrLine', / *(?:---+|\*{3,}|\* \* \*) *(?=\n|$)/y, () => ({ kind: 'rule' }));
+export const HrLine = line('HrLine', / *(?:---+|\*{3,}|\* \* \*|<hr *\/?>) *(?=\n|$)/y, () => ({ kind: 'rule' }));
 
 export const CheckBoxMd = line('CheckBoxMd', / *\[([x ])\] (?=\S)/y, (text, nesting, [, mark]) => ({
   kind: 'choice',
@@ -69,13 +71,13 @@ export const RadioButtonMd = line('RadioButtonMd', / *\(([x ])\) (?=\S)/y, (text
   label: nesting.nested(text, 'inlineComponents'),
 }));
 
-export const UnOrderedList = line('UnOrderedList', / *[-*] (?!\n|$)/y, (text, nesting) => ({
+export const UnOrderedList = line('UnOrderedList', /[ \t]*(?:[-*] |<li>)(?!\n|$)/y, (text, nesting, marker, scan) => ({
   kind: 'listItem',
-  number: null,
+  number: marker[0].endsWith('>') ? numberOfItem(scan, marker.index + marker[0].length) : null,
   item: nesting.nested(text, 'components'),
 }));
 
-export const OrderedList = line('OrderedList', / *([0-9]+)\. (?!\n|$)/y, (text, nesting, [, number]) => ({
+export const OrderedList = line('OrderedList', /[ \t]*([0-9]+)\. (?!\n|$)/y, (text, nesting, [, number]) => ({
   kind: 'listItem',
   number: number!,
   item: nesting.nested(text, 'components'),

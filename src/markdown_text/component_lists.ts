@@ -11,9 +11,11 @@ import {
   RadioButtonMd,
   UnOrderedList,
 } from './block_components';
+import { HtmlTable, HtmlTag } from './html_tags';
 import {
   ATagMd,
   CharacterMd,
+  CodeTagMd,
   HighlightTextMd,
   ImageMd,
   InlineCodeMd,
@@ -33,7 +35,7 @@ import { BlankMd, HighlightedText, textStyles } from './text_styles';
 import type { ComponentLists, MarkdownComponent } from './types';
 
 const lineBlocks = [HTag, UnOrderedList, OrderedList, RadioButtonMd, CheckBoxMd, HrLine];
-const styles = [InlineCodeMd, BlankMd, ...textStyles];
+const styles = [InlineCodeMd, CodeTagMd, BlankMd, ...textStyles, HtmlTable, HtmlTag];
 
 /** What a view understands that names no lists of its own. */
 export const defaultLists: ComponentLists = {

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { processorTime } from '@/testing/processor_time';
 import { annotatedLists, answerLists, baseLists, defaultLists } from './component_lists';
 import { cutParagraph } from './cut_paragraph';
+import { parseMarkdown } from './parsed_markdown';
 import type { MarkdownSpan, SpanContent } from './types';
 
 /** Spans as text: a component's name with what it shows in parentheses. */
@@ -49,6 +50,29 @@ test.each([
   ['\\(a\\)与\\(b\\）', 'LatexMath(a,true)与LatexMath(b,true)'],
   ['\\[a\n- 2x\\]', 'LatexMathMultiLine(a\n- 2x)'],
   ['\\begin{cases}a\\end{cases}', 'LatexMathMultiLine(\\begin{cases}a\\end{cases})'],
+  ["It\\'s", "ItCharacterMd(')s"],
+  // HTML, which models write now and then: what it means is read, and what only arranges the text is not seen
+  ['<mark>甲**乙**</mark><ins>丙</ins>', 'MarkMd(甲BoldMd(乙))UnderlineMd(丙)'],
+  ['按 <kbd>A</kbd> 和 <code>a*b*c</code>', '按 CodeTagMd(A) 和 CodeTagMd(a*b*c)'],
+  ['<h3>甲</h3>\n<p>乙</p>', 'BoldMd(甲)\nHtmlTag()乙HtmlTag()'],
+  ['<h3>甲</h3><ol><li>乙</li></ol>', 'BoldMd(甲)HtmlTag(\n)HtmlTag(1. )乙HtmlTag()HtmlTag()'],
+  ['<pre><code class="js">a\nb</code></pre>', 'HtmlTag()HtmlTag()a\nbHtmlTag()HtmlTag()'],
+  ['<p>甲</p><p>乙</p>', 'HtmlTag()甲HtmlTag(\n)HtmlTag()乙HtmlTag()'],
+  [
+    '<ul>\n<li>甲</li>\n  <li>乙</li>\n</ul>',
+    'HtmlTag()UnOrderedList(:甲HtmlTag())\nUnOrderedList(:乙HtmlTag())\nHtmlTag()',
+  ],
+  [
+    '<ol start="2">\n<li>甲<ul><li>丁</li></ul></li>\n<li>乙</li>\n</ol>\n<li>丙',
+    'HtmlTag()UnOrderedList(2:甲HtmlTag(\n)HtmlTag(• )丁HtmlTag()HtmlTag()HtmlTag())\nUnOrderedList(3:乙HtmlTag())\nHtmlTag()UnOrderedList(:丙)',
+  ],
+  ['有<ol><li>甲</li><li>乙</li></ol>', '有HtmlTag(\n)HtmlTag(1. )甲HtmlTag(\n)HtmlTag(2. )乙HtmlTag()HtmlTag()'],
+  ['有<ul><li>甲</li><li>乙</li></ul>', '有HtmlTag(\n)HtmlTag(• )甲HtmlTag(\n)HtmlTag(• )乙HtmlTag()HtmlTag()'],
+  [
+    '<table>\n<tr><th>甲</th><th>乙</th></tr>\n<tr><td>$x$</td>\n<td></td></tr>\n</table>丙',
+    'HtmlTable(甲|乙/LatexMath(x,true)|)丙',
+  ],
+  ['`<p>` 表示段落，<table> 表示表格，a<b 且 c>d', 'InlineCodeMd(<p>) 表示段落，<table> 表示表格，a<b 且 c>d'],
   // Code
   ['```js\nlet a;\n\n# b\n```  \n甲', 'CodeBlockMd(js:let a;\n\n# b)\n甲'],
   ['```\na', 'CodeBlockMd(:a…)'],
@@ -79,10 +103,24 @@ test('what reads as more than text keeps the marks that the student had put into
   );
 });
 
-test('offsets and indents', () => {
+test.each([
+  ['- 甲\n  - 乙\n    - 丙\n      - 丁\n- 戊', [0, 1, 2, 3, 0]],
+  ['- 甲\n    - 乙\n        - 丙\n    - 丁', [0, 1, 2, 1]],
+  ['1. 甲\n   - 乙\n     - 丙\n2. 丁', [0, 1, 2, 0]],
+  ['- 甲\n\t- 乙\n\t\t- 丙', [0, 1, 2]],
+  ['- 甲\n - 乙\n  - 丙\n    ```\n    a\n    ```', [0, 0, 1, 2]],
+  // Blank lines between the items
+  ['- 甲\n\n  - 乙\n\n    说明\n\n    - 丙\n\n甲\n\n  - 乙', [0, 1, 2, 2, 1]],
+])('%j stands in by levels', (text, levels) => {
+  const { paragraphs } = parseMarkdown(text, baseLists);
+  const blocks = paragraphs.flatMap(({ spans }) => spans).filter((span) => typeof span !== 'string');
+  expect(blocks.map(({ level }) => level)).toEqual(levels);
+});
+
+test('offsets and levels', () => {
   const [, bold, , item] = cutParagraph('甲**乙**\n   - 丙', baseLists).spans;
-  expect(bold).toMatchObject({ offset: 1, source: '**乙**', indent: 0 });
-  expect(item).toMatchObject({ offset: 7, indent: 3, content: { item: { text: '丙' } } });
+  expect(bold).toMatchObject({ offset: 1, source: '**乙**', level: 0 });
+  expect(item).toMatchObject({ offset: 7, level: 1, content: { item: { text: '丙' } } });
 });
 
 describe('hostile texts', () => {
@@ -115,6 +153,15 @@ describe('hostile texts', () => {
       '<b>a',
       'a ** ',
       'a|b\n-|-\n',
+      '<p>',
+      '<p>a</div>',
+      '<table>',
+      '<table><tr><td>a</table>',
+      '<tr><td>',
+      '<li>',
+      '<ol><li>a',
+      '<code>',
+      '<mark a',
     ];
     for (const part of parts) {
       const text = part.repeat(100_000 / part.length);

@@ -1,23 +1,35 @@
 import { commandText, functionNames, withCharacters } from './named_characters';
 
-const raised: Readonly<Record<string, string>> = Object.fromEntries(
-  [...'0123456789+-=()n'].map((character, index) => [character, '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁼⁽⁾ⁿ'[index]!]),
-);
+const table = (plain: string, moved: string): Readonly<Record<string, string>> =>
+  Object.fromEntries([...plain].map((character, index) => [character, moved[index]!]));
+
+const raised = table('0123456789+-−=()n', '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁿ');
+const lowered = table('0123456789+-−=()', '₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎');
 
 /** Nobody reads more in one line. */
 const longest = 1000;
 
 /**
  * A formula in one line of text, as a student would type it: "\frac{1}{2}mv^2" is "1/2mv²". Indices stand as in "CO2",
- * so that a search finds them.
+ * so that a search finds them, except where they would change a number: "log₂8".
  */
 export function formulaToText(tex: string): string {
   const pieces =
-    withCharacters(tex.slice(0, longest)).match(
+    withCharacters(withReactionSigns(tex.slice(0, longest))).match(
       /\\(?:begin|end) *\{[^{}]*\}(?:\{[^{}]*\})?|\\[A-Za-z]+ *|__+|\\?[\s\S]/g,
     ) ?? [];
   const text = new FormulaReader(pieces).readAll();
-  return text.replace(/ +(?=[ ^⁰¹²³⁴-⁹⁺⁻ⁿ])/g, '').trim();
+  return text.replace(/ +(?=[ ^⁰¹²³⁴-⁹⁺⁻ⁿ₀-₎])/g, '').trim();
+}
+
+/** In a reaction a gas is written as "^", what settles as "v". */
+function withReactionSigns(tex: string): string {
+  if (!tex.includes('\\ce{')) return tex;
+  return tex
+    .replace(/ \^(?=\s|\}|$)/g, '↑')
+    .replace(/ v(?=\s|\}|$)/g, '↓')
+    .replace(/<=>>?|<<=>/g, '⇌')
+    .replace(/->/g, '→');
 }
 
 class FormulaReader {
@@ -51,7 +63,11 @@ class FormulaReader {
     const piece = this.#pieces[this.#next++] ?? '';
     if (piece === '{') return this.#readUntil('}');
     if (piece === '^') return raise(this.#readPiece());
-    if (piece === '_') return '';
+    if (piece === '_') {
+      const index = this.#readPiece();
+      const next = this.#pieces.slice(this.#next, this.#next + 2).join('');
+      return /^ ?\d/.test(next) ? lower(index) : index;
+    }
     if (piece === '&' || piece === '~') return ' ';
     if (!piece.startsWith('\\')) return piece;
     const name = piece.slice(1).trimEnd();
@@ -60,18 +76,42 @@ class FormulaReader {
       const root = this.#pieces[this.#next] === '[' ? this.#readUntil(']').slice(1) : '';
       return `${root}√${term(this.#readPiece())}`;
     }
+    if (/^x(?:longequal|(?:left|right)arrow|rightleftharpoons)$/.test(name)) return this.#readReaction(name);
     if (name === 'abs') return `|${this.#readPiece()}|`;
     if (functionNames.test(name)) return `${name} `;
     if (/^[{}%$#&_]$/.test(name)) return name;
     return commandText(name) ?? '';
   }
+
+  /** Its conditions stand within the sign: "=点燃=". */
+  #readReaction(name: string): string {
+    const below = this.#pieces[this.#next] === '[' ? this.#readUntil(']').slice(1) : '';
+    const conditions = [this.#readPiece(), below].filter((text) => text.trim()).join('、');
+    const sign = reactionSigns[name]!;
+    return conditions ? `${sign === '=' ? '=' : '—'}${conditions}${sign}` : sign;
+  }
 }
+
+const reactionSigns: Readonly<Record<string, string>> = {
+  xlongequal: '=',
+  xleftarrow: '←',
+  xrightarrow: '→',
+  xrightleftharpoons: '⇌',
+};
 
 const term = (text: string) => (/^[^-+*/ =]*$/.test(text.trim()) ? text.trim() : `(${text.trim()})`);
 
 /** A power as it stands in text: "³", or "^(n+m)" where there are no such characters. */
 export function raise(power: string): string {
-  if (/^[°′℃]/.test(power)) return power;
-  const characters = [...power.trim()].map((character) => raised[character]);
-  return characters.includes(undefined) ? `^${term(power)}` : characters.join('');
+  // What looks raised by itself, such as "°", and the numbers of footnotes.
+  if (/^\s*(?:[°′″℃®™①-⑳]|\[[\d,-]+\]\s*$)/.test(power)) return power;
+  return moved(power, raised) ?? `^${term(power)}`;
+}
+
+/** An index in the same way: "₂", or "_n". */
+export const lower = (index: string): string => moved(index, lowered) ?? `_${term(index)}`;
+
+function moved(text: string, characters: Readonly<Record<string, string>>): string | null {
+  const found = [...text.trim()].map((character) => characters[character]);
+  return found.includes(undefined) ? null : found.join('');
 }

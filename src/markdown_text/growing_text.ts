@@ -15,13 +15,13 @@ const unfinished = new RegExp(
     // An index or a power
     String.raw`[_^](?:\{[^{}\s]*)?`,
     // What stands before the words of a line
-    String.raw`(?<![^\n])(?:[ >#*+-]+|\|)`,
+    String.raw`(?<![^\n])(?:[ >#*+-]+|\|| *<li>)`,
   ]
     .map((part) => `(?:${part})$`)
     .join('|'),
   'iu',
 );
-const openTag = /<(?!br>)[a-z]+(?: [^<>\n]*)?>([^<\n]*)$/i;
+const openTag = /(?:<(?!br>|li>)[a-z]+(?: [^<>\n]*)?>){1,3}([^<\n]*)$/i;
 const openAddress = /\]\([^)\s]*$/;
 /** They may begin or end something, or become more. */
 const lastSigns = /[*~=`]+$/;

@@ -29,13 +29,20 @@ export const LatexMath = literal('LatexMath', '$\\', (content) => content.kind =
 
 export const InlineCodeMd = literal('InlineCodeMd', '`', (content) => content.kind === 'inlineCode');
 
+const codeTag = /<(code|kbd|samp)>([^<>\n]+)<\/\1>/iy;
+
+export const CodeTagMd = inline('CodeTagMd', '<', (scan, at) => {
+  const found = scan.at(codeTag, at);
+  return found && { end: at + found[0].length, content: { kind: 'inlineCode', code: found[2]! } };
+});
+
 /**
  * What stands for one character: an escaped sign, an entity, a line break in HTML, and a command of formulas that was
  * written outside of them. The tags around what HTML would fold up stand for none.
  */
 export const CharacterMd = inline('CharacterMd', '\\&<', (scan, at) => {
   const found = scan.at(
-    /\\([*_~#`|>+\-.!=$%<&])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<(?:(br) *\/?>|\/?details>\n?)/iy,
+    /\\([*_~#`|>+\-.!=$%<&'"])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<(?:(br) *\/?>|\/?details>\n?)/iy,
     at,
   );
   if (!found) return null;

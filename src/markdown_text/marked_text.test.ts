@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
-import { followMarks, MarkedText } from './marked_text';
+import { randomNumbers } from '@/base/random_numbers';
+import { processorTime } from '@/testing/processor_time';
+import { joinMarkdown, MarkedText } from './marked_text';
+import { withoutMarks } from './markup_format';
 
 /** Changes the text where the bar stands or, between two bars, in place of what is there. */
 function edit(marked: MarkedText, place: string, words: string): void {
@@ -57,8 +60,76 @@ test('places of the text and of the note lead to each other', () => {
   }
 });
 
-test('marks that the note gets or loses while its text is edited are followed', () => {
-  const before = '甲乙==idea|||丙|||idea-2==';
-  expect(followMarks('新甲乙==idea|||丙|||idea-2==', before, 'q^5^甲乙丙')).toBe('新q^5^甲乙丙');
-  expect(followMarks('新的', before, '别处写的')).toBe('新的');
+test.each<[string, string, string, string, string]>([
+  // what the student wrote, what the note was before, what it is now, both joined
+  [
+    'marks follow what was typed around them',
+    '新甲乙==idea|||丙|||idea-2==。完',
+    '甲乙==idea|||丙|||idea-2==',
+    'q^5^甲乙丙',
+    '新q^5^甲乙丙。完',
+  ],
+  [
+    'also with words before, within and behind the passage',
+    '我写：动的能定理，完',
+    '动能定理',
+    'hp^h-1^动能hs^h-1^定理',
+    '我写：hp^h-1^动的能hs^h-1^定理，完',
+  ],
+  ['sentences of both stay', '甲。我写的。乙。', '甲。乙。', '甲。乙。别处写的。', '甲。我写的。乙。别处写的。'],
+  ['paragraphs of both stay apart', '甲\n\n我写的', '甲', '甲，续\n\n别处写的', '甲，续\n\n我写的\n\n别处写的'],
+  ['what was saved of a longer text stands once', '甲。一二三。四。', '甲。', '甲。一二三。', '甲。一二三。四。'],
+  ['few words are not taken for a part of others', '甲的力。', '甲。', '甲写的是力与功。', '甲的力写的是力与功。'],
+  ['the own words win over others in the same place', '速度是5m/s。', '速度是3m/s。', '速度是4m/s。', '速度是5m/s。'],
+  ['a formula is changed as a whole', '得$x^2$。', '得$x$。', '得$x+1$。', '得$x^2$。'],
+  ['what follows a formula that was changed elsewhere', '设$x$，则$y$。', '设$x$。', '设$z$。', '设$z$，则$y$。'],
+  ['a line that came before a deleted one', '甲\n乙', '甲\n乙\n丙', '甲\n乙\n- 丁\n丙', '甲\n乙\n- 丁\n'],
+  ['a line without a full stop in place of another one', '我写的', '原来的标题', '- 别处写的', '我写的\n- 别处写的'],
+  [
+    'two lines with the same number',
+    '1. 甲\n2. 我写的',
+    '1. 甲',
+    '1. 甲\n2. 别处写的',
+    '1. 甲\n2. 我写的\n2. 别处写的',
+  ],
+  [
+    'rows of a table',
+    '|甲|乙|\n|-|-|\n|1|2|\n|3|4|',
+    '|甲|乙|\n|-|-|\n|1|2|',
+    '|甲|丙|\n|-|-|\n|1|2|\n|5|6|',
+    '|甲|丙|\n|-|-|\n|1|2|\n|3|4|\n|5|6|',
+  ],
+  [
+    'a sentence typed into one that was deleted elsewhere',
+    '甲。乙我写的丙。丁。',
+    '甲。乙丙。丁。',
+    '丁。',
+    '乙我写的丙。丁。',
+  ],
+])('joins versions: %s', (_, own, before, now, joined) => {
+  expect(joinMarkdown(own, before, now)).toBe(joined);
+});
+
+test('a long text without any full stop, as it is dictated, keeps its marks', () => {
+  const text = Array.from({ length: 20_000 }, (_, place) => String.fromCharCode(0x4e00 + (place % 5000))).join('');
+  const marked = `hp^h-1^${text.slice(0, 50)}hs^h-1^${text.slice(50)}`;
+  let joined = '';
+  const join = () => {
+    joined = joinMarkdown(`${text}我写的`, text, marked);
+  };
+  expect(processorTime(join)).toBeLessThan(1000);
+  expect(joined === `${marked}我写的`).toBe(true);
+});
+
+test('joining with a text that was written anew takes no time', () => {
+  const next = randomNumbers(1);
+  const write = () =>
+    Array.from({ length: 20_000 }, () => (next() < 0.05 ? '。' : String.fromCharCode(0x4e00 + next() * 800))).join('');
+  const [before, own] = [write(), write()];
+  let joined = '';
+  const join = () => {
+    joined = joinMarkdown(own, before, `hp^h-1^${before.slice(0, 50)}hs^h-1^${before.slice(50)}`);
+  };
+  expect(processorTime(join)).toBeLessThan(1500);
+  expect(withoutMarks(joined) === own).toBe(true);
 });

@@ -1,4 +1,6 @@
+import { type Change, changesBetween, joinVersions, type Pieces } from '@/base/text_versions';
 import { annotatedLists } from './component_lists';
+import { readLiterals } from './literals';
 import { MarkdownOperation } from './markup_format';
 import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
 import { shownUnits, unitName } from './shown_units';
@@ -40,8 +42,8 @@ export class MarkedText {
   #isShortening = false;
   #parsed: ParsedMarkdown | null = null;
 
-  constructor(markdown: string, passages: QuestionPassages = new Map()) {
-    this.#version = readSigns(markdown, passages);
+  constructor(markdown: string | Version, passages: QuestionPassages = new Map()) {
+    this.#version = typeof markdown === 'string' ? readSigns(markdown, passages) : markdown;
   }
 
   get text(): string {
@@ -52,7 +54,7 @@ export class MarkedText {
   change(text: string, cursor: number): void {
     const before = this.#composedIn ?? this.#version;
     const known = this.#earlier.find((version) => version.text === text);
-    this.#version = known ?? { text, signs: moveSigns(before, text, cursor) };
+    this.#version = known ?? { text, signs: moveSigns(before.signs, [findChange(before.text, text, cursor)]) };
     const isShortening = !known && markedLength(this.#version) < markedLength(before);
     if (isShortening && !this.#isShortening) this.#earlier = [before, ...this.#earlier].slice(0, mostVersions);
     this.#isShortening = isShortening;
@@ -94,18 +96,49 @@ export class MarkedText {
   }
 }
 
-/** The edited text with the marks that the note has got, and without those that it has lost, since it had `before`. */
-export function followMarks(edited: string, before: string, now: string): string {
-  const [earlier, later, own] = [before, now, edited].map((markdown) => readSigns(markdown, new Map()));
-  if (earlier!.text !== later!.text) return edited;
-  const [had, has] = [earlier!, later!].map(({ signs }) => new Set(signs.map(({ mark }) => mark.name)));
-  const added = later!.signs.filter(({ mark }) => !had!.has(mark.name));
-  const kept = own!.signs.filter(({ mark }) => !had!.has(mark.name) || has!.has(mark.name));
-  const moved = moveSigns({ text: later!.text, signs: added }, own!.text, own!.text.length);
-  return withSigns(
-    own!.text,
-    [...kept, ...moved].sort((one, other) => one.at - other.at),
+/**
+ * The student's own version of a text, joined with all that the note has got since it had `before`: words, and marks
+ * around its passages. The marks that the note has lost since are gone.
+ */
+export function joinMarkdown(own: string, before: string, now: string): string {
+  if (own === before) return now;
+  if (now === before || now === own) return own;
+  const [mine, earlier, later] = [own, before, now].map((markdown) => readSigns(markdown, new Map()));
+  const [pieces, piecesBefore, piecesNow] = [mine!, earlier!, later!].map(({ text }) => piecesOf(text));
+  const joined = joinVersions(pieces!, piecesBefore!, piecesNow!);
+  const [known, had, has] = [mine!, earlier!, later!].map(({ signs }) => new Set(signs.map(({ mark }) => mark.name)));
+  const kept = mine!.signs.filter(({ mark }) => !had!.has(mark.name) || has!.has(mark.name));
+  const added = later!.signs.filter(({ mark }) => !had!.has(mark.name) && !known!.has(mark.name));
+  const signs = [
+    ...moveSigns(kept, placesOf(changesBetween(pieces!, joined), pieces!)),
+    ...moveSigns(added, placesOf(changesBetween(piecesNow!, joined), piecesNow!)),
+  ];
+  // Where several stand in one place, they stay in the order of the note.
+  const order = new Map(
+    later!.signs.map(({ source, mark, isEnd }, place) => [`${mark.name} ${isEnd} ${source}`, place]),
   );
+  const placeOf = ({ source, mark, isEnd }: Sign) => order.get(`${mark.name} ${isEnd} ${source}`) ?? order.size;
+  signs.sort((one, other) => one.at - other.at || placeOf(one) - placeOf(other));
+  return new MarkedText({ text: joined.join(''), signs }).markdown;
+}
+
+const words = /[A-Za-z\d.]*[A-Za-z\d]|[。！？!?；…]+[”’」』）)*]*|\n+|./gsu;
+
+/** Formulas, words and numbers change only as a whole, or joining two versions of one would break it. */
+function piecesOf(text: string): Pieces {
+  const pieces: string[] = [];
+  let taken = 0;
+  const addUpTo = (end: number) => {
+    for (const piece of text.slice(taken, end).match(words) ?? []) pieces.push(piece);
+  };
+  for (const { at, end } of readLiterals(text)) {
+    if (at < taken) continue;
+    addUpTo(at);
+    pieces.push(text.slice(at, end));
+    taken = end;
+  }
+  addUpTo(text.length);
+  return pieces;
 }
 
 const marks =
@@ -181,21 +214,46 @@ function withSigns(text: string, signs: readonly Sign[]): string {
   return pieces.join('') + text.slice(taken);
 }
 
+/** A stretch of a text that was replaced, and how long its replacement is. */
+interface Replacement {
+  readonly start: number;
+  readonly end: number;
+  readonly length: number;
+}
+
+/** The same changes by their places in the text, not among its pieces. */
+function placesOf(changes: readonly Change[], pieces: Pieces): Replacement[] {
+  let [passed, place] = [0, 0];
+  const placeOf = (count: number) => {
+    while (passed < count) place += pieces[passed++]!.length;
+    return place;
+  };
+  return changes.map(({ start, end, pieces: added }) => ({
+    start: placeOf(start),
+    end: placeOf(end),
+    length: added.join('').length,
+  }));
+}
+
 /** What is written right beside a passage is no part of it; what takes the place of its beginning, end or whole is. */
-function moveSigns({ text: before, signs }: Version, after: string, cursor: number): readonly Sign[] {
-  if (signs.length === 0) return signs;
-  const { start, end, length } = findChange(before, after, cursor);
+function moveSigns(signs: readonly Sign[], changes: readonly Replacement[]): readonly Sign[] {
   const move = ({ isEnd, at }: Sign) => {
-    if (at < start) return at;
-    if (at > end) return at + length - (end - start);
-    const isReplaced = end > start && at === (isEnd ? end : start);
-    return isReplaced === isEnd ? start + length : start;
+    let shift = 0;
+    for (const { start, end, length } of changes) {
+      if (at < start) break;
+      if (at <= end) {
+        const isReplaced = end > start && at === (isEnd ? end : start);
+        return shift + (isReplaced === isEnd ? start + length : start);
+      }
+      shift += length - (end - start);
+    }
+    return at + shift;
   };
   return withoutEnded(signs.map((sign) => ({ ...sign, at: move(sign) })));
 }
 
-/** Which stretch was replaced, and how long its replacement is. Where several could have been, the cursor tells. */
-function findChange(before: string, after: string, cursor: number): { start: number; end: number; length: number } {
+/** Which stretch was replaced. Where several could have been, the cursor tells. */
+function findChange(before: string, after: string, cursor: number): Replacement {
   const shorter = Math.min(before.length, after.length);
   let head = 0;
   while (head < shorter && before.charCodeAt(head) === after.charCodeAt(head)) head++;

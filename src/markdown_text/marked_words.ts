@@ -44,7 +44,7 @@ function markText(text: string, words: readonly string[], start: number): Markdo
       name: HighlightTextMd.name,
       source: run.text,
       offset,
-      indent: 0,
+      level: 0,
       content: { kind: 'highlight', text: run.text },
     };
   });

@@ -83,6 +83,9 @@ test.each([
   ['图：![受力](https://a.', '图：'],
   ['数列 a_{n+', '数列 a'],
   ['<font color="red">注意', '注意'],
+  ['<mark>重', '重'],
+  ['<tr><td>甲', '甲'],
+  ['甲\n<li>', '甲\n'],
   // A fence shows nothing until it is known what it holds
   ['甲\n```\n## 惯性\n\n**定', '甲\n'],
   ['甲\n```\n# 求和\ns', '甲\n# 求和\ns'],

@@ -1,4 +1,4 @@
-import { type CutParagraph, cutParagraph } from './cut_paragraph';
+import { blanksBefore, type CutParagraph, cutParagraph } from './cut_paragraph';
 import { fencedCode, withoutMarkdownFences } from './fenced_code';
 import { withoutHalf } from './growing_text';
 import type { ComponentLists } from './types';
@@ -49,7 +49,10 @@ export function parseMarkdown(
   for (const source of sources) {
     const number = paragraphs.length;
     const same = known?.paragraphs[number];
-    paragraphs.push(same?.source === source ? same : { number, source, ...cutParagraph(source, lists) });
+    // What stands at the margin ends the lists above.
+    const openItems = source === '' || blanksBefore(source) > 0 ? paragraphs.at(-1)?.openItems : undefined;
+    const isSame = same?.source === source && (!openItems || openItems === known!.paragraphs[number - 1]!.openItems);
+    paragraphs.push(isSame ? same : { number, source, ...cutParagraph(source, lists, openItems) });
   }
   return { markdown, lists, paragraphs, settled };
 }

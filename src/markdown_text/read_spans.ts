@@ -17,6 +17,8 @@ export interface ReadPiece {
   /** Where it stands in the text that was cut into spans. */
   readonly start: number;
   readonly end: number;
+  /** The words are struck out: they no longer count. */
+  readonly isStruck?: boolean;
 }
 
 /** How many characters of a selection the piece takes. */
@@ -59,7 +61,8 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
   switch (content.kind) {
     case 'styled': {
       const pieces = readSpans(content.spans, at + content.lead);
-      return content.look === 'power' ? readPower(pieces, at, end) : between(pieces);
+      if (content.look === 'power') return readPower(pieces, at, end);
+      return between(content.look === 'strike' ? pieces.map((piece) => ({ ...piece, isStruck: true })) : pieces);
     }
     case 'gap':
       return whole('closed', '\n\n');
@@ -134,11 +137,12 @@ function linesOf(piece: ReadPiece): ReadPiece[] {
 }
 
 function readTable(rows: readonly (readonly (NestedText | null)[])[], source: string, at: number): ReadPiece[] {
-  const lines = source.split('\n');
+  // In HTML a row may have several lines, or share one.
+  const lines = source.startsWith('<') ? null : source.split('\n');
   let lineStart = 0;
   return rows.flatMap((cells, row) => {
     let position = lineStart;
-    lineStart += lines[row]!.length + 1;
+    if (lines) lineStart += lines[row]!.length + 1;
     const pieces = cells.flatMap((cell) => {
       if (!cell) return [];
       position = source.indexOf(cell.text, position);
@@ -146,6 +150,7 @@ function readTable(rows: readonly (readonly (NestedText | null)[])[], source: st
       position += cell.text.length;
       return read;
     });
+    if (!lines) lineStart = position;
     return pieces.length > 0 ? [...pieces, apart('\n', at + lineStart)] : [];
   });
 }

@@ -17,7 +17,7 @@ export interface Passage {
 }
 
 export interface SelectedText {
-  /** What is selected as it is read; formulas and pictures as the note writes them. */
+  /** What is selected as it is read; formulas, pictures and struck-out words as the note writes them. */
   readonly text: string;
   /** The longest one in the selection. */
   readonly passage: Passage | null;
@@ -33,7 +33,14 @@ export function readSelection(parsed: ParsedMarkdown, start: ViewPlace, end: Vie
     const to = paragraph.number === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
     const pieces = cutPieces(readSpans(paragraph.spans), from, to);
     if (paragraph.number === start.paragraph) sign = signOf(pieces);
-    texts.push(pieces.map((piece) => (piece.kind === 'embedded' ? writtenAs(piece, paragraph) : piece.text)).join(''));
+    texts.push(
+      pieces
+        .map((piece, index) => {
+          const text = piece.kind === 'embedded' ? writtenAs(piece, paragraph) : piece.text;
+          return `${strikeBetween(pieces[index - 1], piece)}${text}`;
+        })
+        .join('') + strikeBetween(pieces.at(-1)),
+    );
     for (const run of runsOf(pieces)) {
       const text = textOf(run);
       if (text.length < (passage?.text.length ?? 1)) continue;
@@ -46,6 +53,10 @@ export function readSelection(parsed: ParsedMarkdown, start: ViewPlace, end: Vie
   const text = lines.includes('\n') ? lines : lines.slice(sign.length);
   return text === '' ? null : { text, passage };
 }
+
+/** Without their signs, struck-out words would count again wherever the text goes. */
+const strikeBetween = (before?: ReadPiece, piece?: ReadPiece) =>
+  Boolean(before?.isStruck) === Boolean(piece?.isStruck) ? '' : '~~';
 
 const textOf = (pieces: readonly ReadPiece[]) => pieces.map((piece) => piece.text).join('');
 

@@ -38,9 +38,9 @@ function readSigned(scan: TextScan, at: number, signs: readonly Sign[]) {
 }
 
 /** Models write some looks in HTML, within one line. */
-const tag = (name: string): Sign => ({
+const tag = (name: string, attributes = ''): Sign => ({
   sign: `<${name}>`,
-  opening: new RegExp(`<${name}>`, 'iy'),
+  opening: new RegExp(`<${name}${attributes}>`, 'iy'),
   closing: new RegExp(`</${name}>|\\n`, 'gi'),
 });
 
@@ -69,8 +69,8 @@ const bold: Sign = {
 /** What a model colours, centres or unfolds stands out, too. */
 const coloured: Sign = {
   sign: '<',
-  opening: /<(?:(?:font|span|div|p) [^<>\n]+|center|summary)>/iy,
-  closing: /<\/(?:font|span|div|p|center|summary)>|\n/gi,
+  opening: /<(?:(?:font|span|div|p) [^<>\n]+|center|summary|h[1-6])>/iy,
+  closing: /<\/(?:font|span|div|p|center|summary|h[1-6])>|\n/gi,
 };
 
 /** Outside of a formula, too, models write "a_{n+1}" and "10^{-3}". */
@@ -96,7 +96,8 @@ export const textStyles: readonly MarkdownComponent[] = [
   styled('StrikeMd', 'strike', strike, tag('s'), tag('del')),
   styled('BoldMd', 'bold', bold, tag('b'), tag('strong'), coloured),
   styled('ItalicMd', 'italic', italic, underscored, tag('i'), tag('em')),
-  styled('UnderlineMd', 'underline', tag('u')),
+  styled('UnderlineMd', 'underline', tag('u'), tag('ins')),
+  styled('MarkMd', 'highlight', tag('mark', '(?: [^<>\\n]*)?')),
   styled('IndexMd', 'index', tag('sub'), low),
   styled('PowerMd', 'power', tag('sup'), high),
 ];

@@ -14,6 +14,7 @@ test.each([
   ['a mark that has only begun goes', `${words(7)}**${words(9)}**`, 12, `${words(7)}...`],
   ['a sign that marks nothing stays', `2*3=6，${words(20)}`, 16, `2*3=6，${words(10)}...`],
   ['stars of a list are no marks', `* 一\n* 二\n* 三${words(9)}\n* 四`, 16, `* 一\n* 二\n* 三${words(5)}...`],
+  ['the number of an item that is cut off goes with it', `3. ${words(9)}\n4. ${words(9)}`, 15, `3. ${words(9)}...`],
   ['a formula is not cut', '已知 $x^2+y^2=1$，求最值', 8, '已知...'],
   [
     'a formula at the beginning is whole',

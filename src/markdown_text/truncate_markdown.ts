@@ -1,4 +1,4 @@
-import { cutText } from '@/base/text';
+import { cutText, withoutLooseEnd } from '@/base/text';
 import { withoutMarkdownFences } from '@/markdown_text/fenced_code';
 import { findFormulas } from '@/markdown_text/formulas';
 import type { TextRange } from '@/markdown_text/types';
@@ -48,7 +48,7 @@ function cutMarkdown(markdown: string, length: number): string {
   if (end >= text.length) return text;
   while ('*~_`'.includes(text[end]!) && text[end] === text[end - 1]) end--;
   const piece = cutText(text, end);
-  const shown = closeMarks(piece, text.slice(piece.length), formulas).trimEnd();
+  const shown = withoutLooseEnd(closeMarks(piece, text.slice(piece.length), formulas));
   // A table or code ends with its own last line.
   return /(?:\||```)$/.test(shown) ? `${shown}\n\n...` : `${shown}...`;
 }

@@ -17,8 +17,8 @@ export interface ComponentSpan {
   readonly source: string;
   /** Where the stretch starts, counted from the start of its paragraph. */
   readonly offset: number;
-  /** Leading blanks of a block that indent it. */
-  readonly indent: number;
+  /** How many levels a block is indented. */
+  readonly level: number;
   readonly content: SpanContent;
 }
 
@@ -29,7 +29,7 @@ export interface NestedText {
 }
 
 /** "Index" stands low, as in H₂O, and "power" high. */
-export type TextLook = 'bold' | 'italic' | 'strike' | 'underline' | 'index' | 'power';
+export type TextLook = 'bold' | 'italic' | 'strike' | 'underline' | 'highlight' | 'index' | 'power';
 
 /** An annotation around a passage of the note. */
 export interface MarkContent {

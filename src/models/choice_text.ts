@@ -1,5 +1,5 @@
 import { answerNames, explanations } from './card_frame';
-import { type Label, labelFinder, splitAtLabel, splitBeforeLabel, textBehind } from './labelled_text';
+import { inBothScripts, type Label, labelFinder, splitAtLabel, splitBeforeLabel, textBehind } from './labelled_text';
 
 /** "A：" without a number sign is an option. */
 const answers = labelFinder(`(?<=#)A|${answerNames}|正确选项`);
@@ -7,7 +7,7 @@ const answers = labelFinder(`(?<=#)A|${answerNames}|正确选项`);
 const remarks = labelFinder('[一-龥]{2,6}|EXPLANATION|Explanation');
 
 /** "选项：" */
-const titleOfOptions = /^[*【]*选项[】*:：]*[^\S\n]*$/m;
+const titleOfOptions = new RegExp(inBothScripts(String.raw`^[*【]*选项[】*:：]*[^\S\n]*$`), 'm');
 
 const letters = 'ABCDEFGH';
 
@@ -72,7 +72,11 @@ function placesInOrder(body: string, form: readonly RegExp[]): Label[] {
 }
 
 /** "B", "（B）", "选B", "A、C", "B. 牛顿" */
-const named = /^(?:[^\p{L}\d]|选项?|[是为])*((?:[A-H][\s、,，和与及]*)+|[a-h])(?![A-Za-z\d])(?:选?项)?/u;
+const named =
+  /^(?:[^\p{L}\d]|[选選][项項]?|[是为為])*((?:[A-H][\s、,，和与及]*)+|[a-h])(?![A-Za-z\d])(?:[选選]?[项項])?/u;
+
+/** What stands between the letter and the reason for it. */
+const signsBefore = /^(?:\*\*(?=[\s，,。:：])|[\s.．、,，:：;；。—–)）】\]-])+/;
 
 /** The letters, whether the line names them or the text of an option, and what else the line says. */
 function rightOptions(line: string, options: readonly string[]): string[] {
@@ -86,7 +90,7 @@ function rightOptions(line: string, options: readonly string[]): string[] {
   const isOption = bare(rest) === bare(options[letters.indexOf(right.toUpperCase())] ?? '');
   if (isOption || !/\p{L}/u.test(rest)) return [right];
   // "A. 力；C. 速度" names a second one.
-  return /[^\p{L}\d][A-H][.．、)）]/u.test(rest) ? [line] : [right, rest.trim()];
+  return /[^\p{L}\d][A-H][.．、)）]/u.test(rest) ? [line] : [right, rest.replace(signsBefore, '').trim()];
 }
 
 /** To compare what a line says with an option. */

@@ -35,6 +35,30 @@ test.each<[string, ...(string | number)[]]>([
     '#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: B\n**解析**：米是长度的单位。\n\n希望这些题卡对你有帮助！',
     `${newton}\n\n**解析**：米是长度的单位。`,
   ],
+  ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: B。因为米是长度的单位。', `${newton}\n\n因为米是长度的单位。`],
+  [
+    '#CARD-CHOICE\n1. 甲？\nA. 一\nB. 二\n2. 乙？\nA. 三\nB. 四\n\n正确答案：1. B 2. A',
+    '1. 甲？ [一|二] = B',
+    '2. 乙？ [三|四] = A',
+  ],
+  [
+    '#CARD-CHOICE\n1. 甲？\nA. 一\nB. 二\n\n#CARD-CHOICE\n2. 乙？\nA. 三\nB. 四\n\n**答案：**\n1. B\n2. A',
+    '1. 甲？ [一|二] = B',
+    '2. 乙？ [三|四] = A',
+  ],
+  [
+    '#CARD-CHOICE\n1. 甲？\nA. 一\nB. 二\n2. 乙？\nA. 三\nB. 四\n\n【參考答案】\n1. B（二才对）\n2. A，三才对',
+    '1. 甲？ [一|二] = B\n\n（二才对）',
+    '2. 乙？ [三|四] = A\n\n三才对',
+  ],
+  [
+    '#CARD-QA\n#Q: 甲？\n#A: 乙\n#EXPLANATION: 丙\n#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: B\n#EXPLANATION: 略',
+    `${newton}\n\n解析：略`,
+    '甲？ = 乙\n解析：丙',
+  ],
+  // In traditional characters
+  ['#CARD-CHOICE\n題目：力的单位？\n選項：\nA. 米\nB. 牛顿\n正確答案：選B', newton],
+  ['【問答題】\n#CARD-QA\n問題：什么是惯性？\n參考答案：性质。\n\n【選擇題】', '什么是惯性？ = 性质。'],
   // Blanks: with one or other colons, with a hint, explained below
   ['#CARD-CLOZE 熵总是{{c1:增加}}的。', '熵总是_______的。 = 1: 增加'],
   ['**#CARD-CLOZE She {{C1：：went::go}} home.**', 'She _______（go） home. = 1: went'],
@@ -66,6 +90,21 @@ test.each<[string, ...(string | number)[]]>([
   ['#CARD-QA\n#Q: 甲？\n#A: 1. 乙\n2. 丙\n#Q: 丁？\n#A: 戊', '甲？ = 1. 乙\n2. 丙', '丁？ = 戊'],
   ['好的：\n\nQ1：甲？\nA1：乙\n\nQ2：丙？\nA2：丁', '甲？ = 乙', '丙？ = 丁'],
   // What looks like a mark, and is none
+  [
+    '#CARD-QA\n#Q: 怎样写红色？\n#A: 用\n```css\n#Main { color: #FF0000 }\n```\n#FF0000\n# Python 也行\n#CARD-QA\n#Q: 丙？\n#A: 丁',
+    '怎样写红色？ = 用\n```css\n#Main { color: #FF0000 }\n```\n#FF0000\n# Python 也行',
+    '丙？ = 丁',
+  ],
+  [
+    '#CARD-QA\n#Q: 甲？\n#A: 乙\n\n以上内容由AI生成。\n如果你还有别的材料，可以发给我。\n需要我再生成几道吗？',
+    '甲？ = 乙',
+  ],
+  ['#CARD-QA\n#Q: May I help you 怎么译？\n#A: 需要我帮忙吗？', 'May I help you 怎么译？ = 需要我帮忙吗？'],
+  ['#CARD-QA\n#Q: 译成中文。\n#A:\n你好。\n需要我帮忙吗？', '译成中文。 = 你好。\n需要我帮忙吗？'],
+  [
+    '#CARD-QA\n#Q: 循环？\n#A: ```py\nf()\n```\n再见\n\nLet me know if you need more!',
+    '循环？ = ```py\nf()\n```\n再见',
+  ],
   [
     '#CARD-QA\n#Q: 补全对话：\nA: How are you?\nB: ____\n#A: 答案：Fine.',
     '补全对话：\nA: How are you?\nB: ____ = 答案：Fine.',

@@ -1,3 +1,4 @@
+import { withAnswersInPlace } from './answers_in_order';
 import { answerNames, isTitle, untilNextMark, withoutFrame } from './card_frame';
 import { readChoice } from './choice_text';
 import { readCloze } from './cloze_text';
@@ -27,11 +28,14 @@ const number = String.raw`(?:[-_]?\d{1,2}(?!\d)|[^\S\n]+\d{1,2}[^\S\n]*$)?`;
 /** "#CARD-QA", also within a line, "**1. #CARD-QA：**", "### CARD-QA 1" */
 const cardMark = new RegExp(`(?:${lineStart}|[*\`]{0,3}#)${kind}${number}[*\`】\\])）]*[:：]?`, 'gim');
 
+/** No prompt names this mark, but some models add it to the others. */
+const explanationMark = /^[^\S\n]*[#＃*]{0,3}EXPLANATION\**[:：]\**[^\S\n]*/gm;
+
 const questions = labelFinder('Q|QUESTION|Question|问题?|题目|正面');
 /** With a "B：" after it, "A：" is a speaker or an option. */
 const answers = labelFinder(String.raw`(?<=#)A|A(?![^\n]{0,99}\s{1,9}B[:：])|${answerNames}|答|背面`);
 /** Before a choice and a blank, "Q：" is a speaker. */
-const titles = labelFinder('(?<=#)Q|(?<=[#*【])(?:QUESTION|Question|问题|题目)');
+const titles = labelFinder('(?<=#)Q|(?<=[#*【])(?:QUESTION|Question|问题)|题目');
 
 const readers: readonly { mark: RegExp; type: FlashcardType; read: (text: string) => CardText | null }[] = [
   { mark: /cloze/i, type: FlashcardType.fillInBlank, read: readCloze },
@@ -42,7 +46,8 @@ const readers: readonly { mark: RegExp; type: FlashcardType; read: (text: string
 /** Reads the flashcards that the model writes in its text format, or in what its habits make of it. */
 export class FlashcardParserUtil {
   /** The cards of an answer, by kind. Text around the cards is ignored. */
-  static parseGeneratedAnkiResponse(response: string, noteId: number): GeneratedCards {
+  static parseGeneratedAnkiResponse(answer: string, noteId: number): GeneratedCards {
+    const response = withAnswersInPlace(answer.replace(explanationMark, '解析：'));
     const blocks = readBlocks(response);
     const texts = blocks.map(readCard);
     const cards = readers.flatMap(({ type }) =>
@@ -79,7 +84,7 @@ function readBlocks(response: string): Block[] {
 }
 
 /** Not in JSON, which would show its signs. */
-const sentenceWithBlank = /^(?!\s*(?:\{\s*)?"\w+":).*\{\{c1[:：]/gim;
+const sentenceWithBlank = /^(?![^\S\n]*(?:\{[^\S\n]*)?"\w+":).*\{\{c1[:：]/gim;
 
 /**
  * Some models mark only the first card of a kind, or none. Then the first question behind each answer, or the first number,

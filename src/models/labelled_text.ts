@@ -15,6 +15,29 @@ export const picture = String.raw`[\u2600-\u27BF\u2B50\uD83C-\uD83E][\uDC00-\uDF
  */
 export const lineStart = String.raw`^(?:[^\S\n]|[#＃>*+\-\`\\【\[(（]|(?:\d{1,2}|[一二三四五六七八九十]{1,3})[.．、)）]|${picture})*`;
 
+/** Some models answer in traditional characters whatever they are asked in. */
+const scripts = [
+  '题題',
+  '问問',
+  '确確',
+  '选選',
+  '项項',
+  '参參',
+  '识識',
+  '点點',
+  '详詳',
+  '标標',
+  '关關',
+  '内內',
+  '择擇',
+  '简簡',
+  '张張',
+];
+
+/** The pattern, for either script. Its characters may not stand in square brackets. */
+export const inBothScripts = (pattern: string): string =>
+  scripts.reduce((text, both) => text.replaceAll(both[0]!, `[${both}]`), pattern);
+
 /** "题目1", "题目（一）" */
 const number = String.raw`[^\S\n]*[（(]?[\d一二三四五六七八九十]{0,2}[)）]?`;
 
@@ -36,7 +59,9 @@ const forms: readonly ((name: string) => string)[] = [
  * in it the first of the names: where "#A:" begins the answer, "答案：" is a part of it.
  */
 export function labelFinder(...names: string[]): LabelFinder {
-  const patterns = forms.flatMap((form) => names.map((name) => new RegExp(form(`(?:${name})${number}`), 'gm')));
+  const patterns = forms.flatMap((form) =>
+    names.map((name) => new RegExp(form(`(?:${inBothScripts(name)})${number}`), 'gm')),
+  );
   return (text) => {
     for (const pattern of patterns) {
       const found = [...text.matchAll(pattern)];

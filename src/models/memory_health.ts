@@ -1,6 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import { clock, daysBetween, localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import { datesUntil } from './future_dates';
 import { levelOf, type MasteryLevel, masteryRules } from './mastery';
 import {
   defaultReviewIntervals,
@@ -44,7 +45,7 @@ interface ObservedState {
 /** How well one note is remembered, and when it is due again. */
 export class MemoryHealth {
   readonly noteId: number;
-  readonly firstLearnedAt: Date;
+  firstLearnedAt: Date;
   /** The larger, the earlier in today's list. */
   reviewPriority = 0;
   reviewIntervals: readonly ReviewInterval[];
@@ -143,6 +144,27 @@ export class MemoryHealth {
     this.#change({ reviewHistory, baseScore: score, score, reviewStatus: ReviewStatus.completed, nextReviewTime });
   }
 
+  /**
+   * What a clock that was ahead has dated into the future counts as done now: the note would else not come back before
+   * that date. Tells whether there was any of it.
+   */
+  correctFutureDates(): boolean {
+    const dates = [this.firstLearnedAt, ...this.reviewHistory.map(({ reviewDate }) => reviewDate)];
+    const corrected = datesUntil(clock.now(), dates);
+    if (!corrected) return false;
+    const [firstLearnedAt, ...reviewDates] = corrected;
+    this.firstLearnedAt = firstLearnedAt!;
+    const reviewHistory = reviewsAt(reviewDates, this.reviewHistory, this.reviewIntervals);
+    const ahead = dates.at(-1)!.getTime() - corrected.at(-1)!.getTime();
+    // "立即复习" may have moved it away from the plan.
+    const isPlanned = this.progress.due?.getTime() === this.nextReviewTime.getTime();
+    const { due } = followReviews(reviewHistory, this.reviewIntervals);
+    const nextReviewTime = isPlanned ? due! : new Date(this.nextReviewTime.getTime() - ahead);
+    this.#change({ reviewHistory, nextReviewTime });
+    log(`⏰ 笔记[${this.noteId}]的复习时间曾被错误的时钟记到将来，现已更正`);
+    return true;
+  }
+
   /** Reckons the score for today. However often it is called, the outcome is the same. */
   decayHealthScore(): void {
     const score = remainingScore(this.baseScore, this.reviewHistory.at(-1)?.reviewDate ?? this.firstLearnedAt);
@@ -194,6 +216,22 @@ export class MemoryHealth {
   #change(changes: Partial<ObservedState>): void {
     runInAction(() => this.#state.set({ ...this.#state.get(), ...changes }));
   }
+}
+
+/** By the wrong clock a note may have seemed due again. Without it, such a review was an extra one. */
+function reviewsAt(
+  dates: readonly Date[],
+  history: readonly ReviewRecord[],
+  ladder: readonly ReviewInterval[],
+): ReviewRecord[] {
+  const moved: ReviewRecord[] = [];
+  for (const [index, review] of history.entries()) {
+    const date = dates[index]!;
+    const { due, lastReview } = followReviews(moved, ladder);
+    const isSame = date.getTime() === review.reviewDate.getTime();
+    moved.push(isSame ? review : review.at(date, isDoneAt(date, due, lastReview)));
+  }
+  return moved;
 }
 
 function retentionRate(level: MasteryLevel, days: number): number {

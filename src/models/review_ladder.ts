@@ -1,4 +1,5 @@
 import { daysBetween, localIso, startOfDay } from '@/base/clock';
+import { harmlessLead } from './future_dates';
 import { optional, readInteger, readMember, readTime, type ValueMap } from './map_values';
 import { MasteryLevel, masteryRules } from './mastery';
 
@@ -58,6 +59,10 @@ export class ReviewRecord {
       optional(map, 'duration', readInteger) ?? 0,
       map.isExtra === true,
     );
+  }
+
+  at(reviewDate: Date, isExtra: boolean): ReviewRecord {
+    return new ReviewRecord(this.masteryLevel, reviewDate, this.duration, isExtra);
   }
 
   toJson() {
@@ -128,7 +133,7 @@ const lateEvening = 6 * 3_600_000;
 function isRecentAt(now: Date, moment: Date | null): boolean {
   if (!moment) return false;
   const passed = now.getTime() - moment.getTime();
-  return daysBetween(moment, now) === 0 || (passed >= 0 && passed < lateEvening);
+  return daysBetween(moment, now) === 0 || (passed < lateEvening && passed > -harmlessLead);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { formulaToText, raise } from '@/markdown_text/formula_text';
+import { formulaToText, lower, raise } from '@/markdown_text/formula_text';
 import { ListNumbers } from './list_numbers';
 
 /** One operation of a stored document: a text, or an embedded object under the name of its kind. */
@@ -22,38 +22,101 @@ export function richTextToPlain(document: RichText): string {
   return joinText(document, () => '\uFFFC');
 }
 
-/** The text for the model, with formulas between dollar signs, and with its headings and lists as Markdown writes them. */
+/**
+ * The text for the model, with formulas between dollar signs, and with its headings, lists, program text, struck-out and
+ * underlined words as Markdown writes them: an exercise asks for what is underlined.
+ */
 export function richTextToModelText(document: RichText): string {
   const numbers = new ListNumbers();
   let text = '';
   let line = '';
-  for (const { insert, attributes = {} } of operationsOf(document).map(withPower)) {
+  let isInCode = false;
+  const fence = (willBeInCode: boolean) => {
+    if (willBeInCode !== isInCode) text += '```\n';
+    isInCode = willBeInCode;
+  };
+  let looks: readonly WrittenLook[] = [];
+  const change = (next: readonly WrittenLook[]) => {
+    const kept = looks.findIndex((look, index) => look !== next[index]);
+    const ended = kept < 0 ? [] : looks.slice(kept).reverse();
+    for (const look of ended) line = endLook(line, look);
+    for (const { start } of next.slice(looks.length - ended.length)) line += start;
+    looks = next;
+  };
+  for (const { insert, attributes = {} } of operationsOf(document)) {
     if (typeof insert !== 'string') {
+      change(looksOf(attributes));
       line += embedSource(...Object.entries(insert)[0]!);
       continue;
     }
-    const [first, ...rest] = insert.split('\n');
-    line += first;
-    for (const start of rest) {
-      text += `${lineSign(attributes, numbers)}${line}\n`;
-      line = start;
+    for (const [index, piece] of insert.split('\n').entries()) {
+      if (index > 0) {
+        change([]);
+        fence(Boolean(attributes['code-block']));
+        text += `${lineSign(attributes, numbers)}${line}\n`;
+        line = '';
+      }
+      if (piece === '') continue;
+      change(looksOf(piece.trim() && !gap.test(piece) ? attributes : { strike: attributes.strike }));
+      line += modelPiece(piece, attributes);
     }
   }
+  change([]);
+  fence(false);
   return text + line;
 }
 
-/** What a student reads, formulas included, as far as text can show them. */
-export function richTextToReadableText(document: RichText): string {
-  return joinText(operationsOf(document).map(withPower), (kind, value) =>
-    kind.startsWith('latex') ? formulaToText(formulaSource(value)) : ' ',
-  );
+interface WrittenLook {
+  readonly start: string;
+  readonly end: string;
 }
 
-/** Read like other text, 10 to the power of 3 would be 103. */
-const withPower = ({ insert, attributes }: RichTextOperation): RichTextOperation =>
-  typeof insert === 'string' && attributes?.script === 'super'
-    ? { insert: raise(insert), attributes }
-    : { insert, attributes };
+const strike: WrittenLook = { start: '~~', end: '~~' };
+const underline: WrittenLook = { start: '<u>', end: '</u>' };
+
+const looksOf = (attributes: Readonly<Record<string, unknown>>): readonly WrittenLook[] => [
+  ...(attributes.strike ? [strike] : []),
+  ...(attributes.underline ? [underline] : []),
+];
+
+/** The signs stand right beside the words, and are left out where there are none. */
+function endLook(line: string, { start, end }: WrittenLook): string {
+  const words = line.trimEnd();
+  const blanks = line.slice(words.length);
+  return words.endsWith(start) ? words.slice(0, -start.length) + blanks : words + end + blanks;
+}
+
+/** What a student reads, formulas included, as far as text can show them. */
+export const richTextToReadableText = (document: RichText): string =>
+  joinText(withScripts(document), (kind, value) =>
+    kind.startsWith('latex') ? formulaToText(formulaSource(value)) : ' ',
+  );
+
+/** The words alone, for a title: every embedded object is U+FFFC. */
+export const richTextToWords = (document: RichText): string => joinText(withScripts(document), () => '\uFFFC');
+
+function withScripts(document: RichText): RichTextOperation[] {
+  return operationsOf(document).map(({ insert, attributes }, index, all) => {
+    if (typeof insert !== 'string' || !attributes?.script) return { insert };
+    if (attributes.script === 'super') return { insert: raise(insert) };
+    // An index stands as in "CO2", so that a search finds it, except where it would change a number: "log₂8".
+    const next = all[index + 1]?.insert;
+    return { insert: typeof next === 'string' && /^\d/.test(next) ? lower(insert) : insert };
+  });
+}
+
+/** Underlined blanks, with the number of the question if there is one. */
+const gap = /^[ \t]{2,}$|^[ \t]+(\d{1,3})[ \t]+$/;
+
+/** Read like other text, 10 to the power of 3 would be 103, and an underlined gap no gap. */
+function modelPiece(text: string, { script, underline }: Readonly<Record<string, unknown>>): string {
+  const blanks = underline ? gap.exec(text) : null;
+  if (blanks) return `__${blanks[1] ?? ''}__`;
+  if (!script || text.trim() === '') return text;
+  const moved = script === 'super' ? raise(text) : lower(text);
+  // Where there are no such characters, Markdown has its own signs.
+  return /^[\^_]/.test(moved) && !/[\s{}]/.test(text) ? `${script === 'super' ? '^' : '_'}{${text}}` : moved;
+}
 
 function embedSource(kind: string, value: unknown): string {
   if (kind === 'latex-inline') return `$${formulaSource(value)}$`;

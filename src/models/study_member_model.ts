@@ -43,6 +43,7 @@ export class StudyMemberModel {
   readonly avatarData: string | null;
   readonly avatarUpdatedAt: Date | null;
   readonly role: StudyMemberRole;
+  /** Or, for members of a room that was reopened, when that was. */
   readonly joinedAt: Date;
   readonly leftAt: Date | null;
   readonly state: StudyMemberState;
@@ -76,7 +77,7 @@ export class StudyMemberModel {
       avatarData: optional(map, 'avatarData', readText),
       avatarUpdatedAt: optional(map, 'avatarUpdatedAt', readTime),
       role: optional(map, 'role', (from, key) => readMember(StudyMemberRole, from, key)) ?? undefined,
-      joinedAt: optional(map, 'joinedAt', readTime) ?? undefined,
+      joinedAt: optional(map, 'reactivatedAt', readTime) ?? optional(map, 'joinedAt', readTime) ?? undefined,
       leftAt: optional(map, 'leftAt', readTime),
       state: optional(map, 'state', (from, key) => readMember(StudyMemberState, from, key)) ?? undefined,
       mute: map.mute === true || map.mute === 1 || /^(true|1)$/i.test(String(map.mute)),

@@ -23,7 +23,7 @@ export abstract class AppLifecycle {
     return listen(this.#connectionListeners, listener);
   }
 
-  /** Ends the application. */
+  /** Ends the application. Only where a browser keeps the tab that the student opened, does it go on. */
   abstract close(): void;
 
   /** For a page that is about to end by itself: what is stored when the student leaves is stored now. */
@@ -75,8 +75,6 @@ export class BrowserLifecycle extends AppLifecycle {
   }
 
   override close(): void {
-    // Ends the web view of a phone. A tab that the student opened stays, and is left empty.
     window.close();
-    location.replace('about:blank');
   }
 }

@@ -21,16 +21,22 @@ export async function keepOffline(): Promise<void> {
 }
 
 /**
- * Whether the server has a newer version of the page, which is then fetched for the next start. Fails when the server can't
- * be asked.
+ * Whether the server has a newer version of the page, which is then fetched for the next start, unless network or device
+ * don't allow it. Fails when the server can't be asked.
  */
-export async function findNewerPage(): Promise<boolean> {
+export async function findNewerPage(onNotFetched: () => void): Promise<boolean> {
   const response = await fetch('/offline_worker.js', { cache: 'no-cache' });
   if (!response.ok) throw new Error(`The server gave no list of files, but ${response.status}`);
   // It names all files of its version, and a script's name changes with all that the script loads.
   const { src } = document.querySelector<HTMLScriptElement>('script[type=module]')!;
   if ((await response.text()).includes(`"${new URL(src).pathname}"`)) return false;
-  const worker = await navigator.serviceWorker?.getRegistration();
-  worker?.update().catch((error) => log('⚠️ 新版本暂时无法下载: ', error));
+  const registration = await navigator.serviceWorker?.getRegistration();
+  registration
+    ?.update()
+    .then(() => {
+      const { installing } = registration;
+      installing?.addEventListener('statechange', () => installing.state === 'redundant' && onNotFetched());
+    })
+    .catch((error) => log('⚠️ 新版本暂时无法下载: ', error));
   return true;
 }

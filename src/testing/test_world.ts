@@ -31,13 +31,18 @@ export async function testWorld(options: WorldOptions = {}): Promise<TestWorld> 
 export class TestWorld {
   now: Date | undefined;
   expectedErrors: RegExp | undefined;
+  /** By how much the clock was set, all in all. */
+  #set = 0;
   readonly #errors: string[] = [];
   readonly #abilities = memoryPlatform();
 
   constructor({ now, expectedErrors, pages = {} }: WorldOptions) {
     this.now = now;
     this.expectedErrors = expectedErrors;
-    const restoreClock = replaceClock({ now: () => this.now ?? new Date() });
+    const restoreClock = replaceClock({
+      now: () => this.now ?? new Date(),
+      uptime: () => (this.now ? this.now.getTime() - this.#set : performance.now()),
+    });
     onTestFinished(() => {
       restoreClock();
       this.#end();
@@ -70,6 +75,12 @@ export class TestWorld {
   /** Moves a clock that stands still. */
   passTime(milliseconds: number): void {
     this.now = new Date(this.now!.getTime() + milliseconds);
+  }
+
+  /** Sets a clock that stands still, while no time passes. */
+  setClock(now: Date): void {
+    this.#set += now.getTime() - this.now!.getTime();
+    this.now = now;
   }
 
   #end(): void {

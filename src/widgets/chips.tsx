@@ -78,11 +78,14 @@ interface ChoiceChipsProps<T extends Key | null> {
   onTap: (choice: T) => void;
 }
 
-/** One row of choices that scrolls sideways; at most one is chosen. */
+/**
+ * One row of choices that scrolls sideways; at most one is chosen. Where the first of them is null, for everything, any
+ * other one narrows a list, and stays in sight.
+ */
 export function ChoiceChips<T extends Key | null>(props: ChoiceChipsProps<T>) {
   const { choices, chosen, label, color, onTap } = props;
   return (
-    <div className={styles.row}>
+    <div className={choices[0] === null ? `${styles.row} ${styles.narrowing}` : styles.row}>
       {choices.map((choice) => (
         <Chip key={choice} isChosen={choice === chosen} color={color?.(choice)} onTap={() => onTap(choice)}>
           {label(choice)}

@@ -72,6 +72,7 @@ export function CustomPopupMenuButton({ icon, label, text, isForKeys, itemBuilde
       type="button"
       className={[styles.button, text && styles.withText, isForKeys && styles.forKeys].filter(Boolean).join(' ')}
       aria-label={text ? `${label}: ${text}` : label}
+      title={text ? undefined : label}
       aria-haspopup="menu"
       aria-expanded={isOpen}
       // The row around it can be tapped and pressed long as well.

@@ -10,17 +10,30 @@ interface DraftNoticeProps<T extends object> {
   onSwitch: (fields: T) => void;
 }
 
-const texts = {
-  restored: ['已恢复未保存的内容', '放弃'],
-  offered: ['原文已有改动，另有未保存的内容', '恢复'],
-} as const;
-
-/** Says that an editor holds what was left unsaved, and leads back to the stored text. */
+/** Says that an editor holds what was left unsaved, leads back to the stored text, and from there back again. */
 export const DraftNotice = observer(<T extends object>({ draft, onSwitch }: DraftNoticeProps<T>) => {
-  if (!draft.state) return null;
-  const [text, action] = texts[draft.state];
-  return <Notice text={text} action={action} onTap={() => onSwitch(draft.switch())} />;
+  if (draft.isGivenUp) {
+    return <Notice text="已放弃未保存的内容" action="恢复" onTap={() => onSwitch(draft.takeBack())} />;
+  }
+  if (!draft.isRestored) return null;
+  return <Notice text={restored} action="放弃" onTap={() => onSwitch(draft.giveUp())} />;
 });
+
+interface LeftNoticeProps {
+  draft: Draft<object>;
+  onGiveUp: () => void;
+}
+
+/** The same for what is nothing without the draft, and goes with it. */
+export const LeftNotice = observer(({ draft, onGiveUp }: LeftNoticeProps) => {
+  const giveUp = () => {
+    draft.end();
+    onGiveUp();
+  };
+  return draft.isRestored && <Notice text={restored} action="放弃" onTap={giveUp} />;
+});
+
+const restored = '已恢复未保存的内容';
 
 interface UnsavedNoticeProps {
   /** Its name, or that of several up to a slash. */

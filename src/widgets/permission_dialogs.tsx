@@ -47,7 +47,7 @@ export class AppPermissionDialogs extends PermissionDialogs {
     return answer === true;
   }
 
-  override async showDenied(title: string): Promise<boolean> {
+  override async showDenied(permission: string): Promise<boolean> {
     const answer = await navigator.dialog<boolean>(
       (dialog) => (
         <DialogFrame
@@ -64,7 +64,7 @@ export class AppPermissionDialogs extends PermissionDialogs {
           }
         >
           <div className={`${styles.description} ${styles.centred}`}>
-            {title}被拒绝，部分功能可能无法正常使用。{'\n'}您可以在设置中手动开启权限。
+            {permission}被拒绝，部分功能可能无法正常使用。{'\n'}您可以在设置中手动开启权限。
           </div>
         </DialogFrame>
       ),

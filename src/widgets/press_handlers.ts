@@ -52,12 +52,12 @@ export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: L
     onPointerUp: end,
     onPointerCancel: end,
     onPointerLeave: end,
-    /** Of a finger it means the same, and may come a little earlier. */
+    /** Of a finger it means the same, and may come a little earlier. A mouse has its second button for it. */
     onContextMenu(event: MouseEvent) {
-      const isKey = isMenuKey(event);
-      if (press || wasLong || isKey) event.preventDefault();
+      const isWanted = isMenuKey(event) || (event.nativeEvent as globalThis.PointerEvent).pointerType === 'mouse';
+      if (press || wasLong || isWanted) event.preventDefault();
       if (press) complete();
-      else if (isKey) onLongPress(event);
+      else if (isWanted) onLongPress(event);
     },
     onClick(event: MouseEvent) {
       if (!wasLong) onTap(event);

@@ -1,4 +1,5 @@
 import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
+import { navigator } from '@/core/navigator';
 import styles from './showcase.module.css';
 
 export interface ShowcaseCard {
@@ -17,21 +18,32 @@ interface ShowcaseProps {
   onTap?: () => void;
 }
 
-/** Shows cards in turn, as long as it is on the screen. A tap on a dot chooses one, and its time begins anew. */
+/**
+ * Shows each card once, and then rests at the first one. Whoever chooses one by its dot reads it in peace, and so does
+ * everybody who switched movement off.
+ */
 export function Showcase({ cards, period, delay = 0, onTap }: ShowcaseProps) {
-  const [turn, setTurn] = useState({ front: 0, delay });
-  const { front } = turn;
+  const [front, setFront] = useState(0);
+  const [isResting, setResting] = useState(navigator.isStill);
   useEffect(() => {
-    const next = () => setTurn({ front: (turn.front + 1) % cards.length, delay: 0 });
-    const timer = setTimeout(next, turn.delay + period);
+    if (isResting) return;
+    const next = () => {
+      const following = (front + 1) % cards.length;
+      setFront(following);
+      if (following === 0) setResting(true);
+    };
+    const timer = setTimeout(next, front === 0 ? delay + period : period);
     return () => clearTimeout(timer);
-  }, [turn, cards.length, period]);
+  }, [front, isResting, cards.length, period, delay]);
 
   const place = (index: number) => {
     const behind = (index - front + cards.length) % cards.length;
     return behind === 1 ? styles.next : behind === cards.length - 1 ? styles.previous : '';
   };
-  const show = (index: number) => setTurn({ front: index, delay: 0 });
+  const show = (index: number) => {
+    setFront(index);
+    setResting(true);
+  };
   return (
     <>
       <div className={styles.cards}>
@@ -41,6 +53,7 @@ export function Showcase({ cards, period, delay = 0, onTap }: ShowcaseProps) {
             className={`${styles.card} ${place(index)}`}
             style={tint(color)}
             aria-hidden={index !== front}
+            inert={index !== front}
             onClick={() => {
               show(index);
               onTap?.();

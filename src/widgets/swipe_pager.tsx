@@ -19,7 +19,7 @@ interface SwipePagerProps {
 export function SwipePager(props: SwipePagerProps) {
   const { index, onChanged, onMoving, isLong = false, isNarrow = false, children } = props;
   const pager = useRef<HTMLDivElement>(null);
-  /** Where the pages are moving by themselves. */
+  /** Where the pages were moved to, until the student moves them. */
   const aim = useRef<number | null>(null);
   /** The page nearest to the screen, also while the finger moves. */
   const [nearest, setNearest] = useState(index);
@@ -44,20 +44,24 @@ export function SwipePager(props: SwipePagerProps) {
   }, [index, key]);
 
   const onScrollEnd = () => {
-    const wanted = aim.current;
-    aim.current = null;
-    // A field that takes the focus on the way stops the movement; that is no wish to go back.
-    if (wanted !== null && wanted !== place()) moveTo(wanted, 'instant');
+    // A field that takes the focus on the way stops the movement, and once that has happened, Chromium goes back as soon as
+    // the page grows. The student wants neither.
+    if (aim.current !== null && aim.current !== place()) moveTo(aim.current, 'instant');
     else onChanged(place());
+  };
+
+  const letGo = () => {
+    aim.current = null;
   };
 
   return (
     <div
       ref={pager}
       className={`${styles.pager} ${isNarrow ? styles.narrow : ''}`}
-      onPointerDown={() => {
-        aim.current = null;
-      }}
+      // As soon as a finger moves the pages, the browser takes it over.
+      onPointerCancel={letGo}
+      onWheel={letGo}
+      onKeyDown={({ key }) => key.startsWith('Arrow') && letGo()}
       onScroll={() => {
         if (aim.current === null) setNearest(place());
         onMoving?.();

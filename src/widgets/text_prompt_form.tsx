@@ -1,10 +1,11 @@
 import Button from '@mui/material/Button';
 import TextField from '@mui/material/TextField';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { visibleText } from '@/base/text';
 import { Draft } from '@/core/drafts';
 import type { OverlayHandle } from '@/core/navigator';
 import { DialogFrame } from './dialogs';
+import { submitOnEnter } from './submit_on_enter';
 import styles from './text_prompt_form.module.css';
 import { useCaretAtEnd } from './use_caret_at_end';
 
@@ -17,7 +18,7 @@ export interface PromptOptions {
   initial?: string;
   confirmLabel?: string;
   maxLength?: number;
-  /** How many lines a longer text is given. Enter then begins a new line. */
+  /** How many lines a longer text is given. On a phone Enter then begins a new line. */
   lines?: number;
   /** How far the field grows with the text. */
   maxLines?: number;
@@ -36,6 +37,7 @@ export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog:
   const [error, setError] = useState('');
   const [isBusy, setBusy] = useState(false);
   const answer = visibleText(text);
+  const form = useRef<HTMLFormElement>(null);
 
   const submit = async () => {
     setBusy(true);
@@ -50,6 +52,7 @@ export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog:
   const count = maxLength && `${text.length}/${maxLength}`;
   return (
     <form
+      ref={form}
       className={styles.prompt}
       onSubmit={(event) => {
         event.preventDefault();
@@ -75,6 +78,7 @@ export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog:
           size="small"
           margin={options.text ? 'dense' : 'none'}
           multiline={lines !== undefined}
+          onKeyDown={lines === undefined ? undefined : submitOnEnter(() => form.current!.requestSubmit())}
           minRows={lines}
           maxRows={options.maxLines ?? (lines && lines + 2)}
           label={label}

@@ -96,11 +96,13 @@ test('of flashcards that break off, the whole ones are kept', async () => {
     await vi.advanceTimersByTimeAsync(60_000);
     expect((await answer).trim()).toBe(whole.trim());
   }
-  const offline = new SummaryGenerator({
-    generateStream: () => textStream('通义千问API请求失败: 请求失败: 无法连接到服务器，请检查网络设置'),
-  });
-  const reason = /^无法连接到服务器，请检查网络设置$/;
-  await expect(offline.generateCombinedAnkiQuestions('文', [])).rejects.toThrow(reason);
+  for (const [failure, reason] of [
+    ['通义千问API请求失败: 请求失败: 无法连接到服务器，请检查网络设置', '无法连接到服务器，请检查网络设置'],
+    ['很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！', '内容涉及敏感话题'],
+  ] as const) {
+    const generator = new SummaryGenerator({ generateStream: () => textStream(failure) });
+    await expect(generator.generateCombinedAnkiQuestions('文', [])).rejects.toMatchObject({ message: reason });
+  }
 });
 
 test('a note prompt takes its content as it is', () => {

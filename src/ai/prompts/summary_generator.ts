@@ -1,6 +1,8 @@
-import { log, reasonOf } from '@/base/log';
+import { log } from '@/base/log';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
-import { isModelFailureText, isUnreachable, reasonOfFailure } from '../failure_texts';
+import { NoAnswer } from '../ask_model';
+import { isModelFailureText, isUnreachable } from '../failure_texts';
+import { withPiece } from '../spoken_text';
 import { QuestionPromptTemplates } from './question_prompt_templates';
 
 /** What the generator needs of the model. */
@@ -16,8 +18,8 @@ export class SummaryGenerator {
 
   /**
    * Flashcards in the text format that `FlashcardParserUtil` reads. An answer that breaks off comes without the card that
-   * was being written, and so may be empty. Rejects only where the student can help: without a network. `onBrokenOff`
-   * hears that there would have been more.
+   * was being written, and so may be empty. Rejects only where the reason tells the student what to do: without a network
+   * or a sign-in, and for a text that the model doesn't take. `onBrokenOff` hears that there would have been more.
    */
   async generateCombinedAnkiQuestions(
     source: string,
@@ -37,15 +39,16 @@ export class SummaryGenerator {
       // Whoever asked for the cards tells the student when there are none.
       for await (const piece of this._model.generateStream(prompt, { signal: silence.signal, isQuiet: true })) {
         waitOn();
-        if (isModelFailureText(piece)) throw new Error(reasonOfFailure(piece));
-        answer += piece;
+        if (isModelFailureText(piece)) throw new NoAnswer(piece);
+        answer = withPiece(answer, piece);
       }
       silence.signal.throwIfAborted();
       return answer.trim();
     } catch (error) {
       log('❌ 生成Anki题目失败: ', error);
       const whole = FlashcardParserUtil.withoutLastCard(answer);
-      if (whole === '' && isUnreachable(reasonOf(error))) throw error;
+      const isForStudent = error instanceof NoAnswer && (error.prospect !== 'open' || isUnreachable(error.message));
+      if (whole === '' && isForStudent) throw error;
       onBrokenOff();
       return whole;
     } finally {

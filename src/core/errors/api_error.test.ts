@@ -7,11 +7,11 @@ const refused = (status: number, data: unknown) =>
 
 test.each([
   [refused(500, { message: '坏了' }), 'NETWORK_ERROR', '坏了', 'network'],
-  [refused(500, { errorCode: 'GET_MODELS_ERROR' }), 'GET_MODELS_ERROR', '网络连接异常', 'system'],
-  [refused(401, { code: 'NETWORK_ERROR' }), 'NETWORK_ERROR', '网络连接异常', 'authentication'],
-  [refused(504, 'Gateway TIMEOUT, not found'), 'NETWORK_TIMEOUT', '网络请求超时', 'network'],
+  [refused(500, { errorCode: 'GET_MODELS_ERROR' }), 'GET_MODELS_ERROR', '服务暂时不可用，请稍后重试', 'system'],
+  [refused(401, { code: 'NETWORK_ERROR' }), 'NETWORK_ERROR', '服务暂时不可用，请稍后重试', 'authentication'],
+  [refused(504, 'Gateway TIMEOUT, not found'), 'NETWORK_TIMEOUT', '服务暂时不可用，请稍后重试', 'network'],
   [refused(404, 'Not Found'), 'NOT_FOUND', '请求的资源不存在', 'other'],
-  [refused(502, '<html>Bad Gateway</html>'), 'NETWORK_ERROR', '服务器返回了不支持的数据格式', 'network'],
+  [refused(502, '<html>Bad Gateway</html>'), 'NETWORK_ERROR', '服务暂时不可用，请稍后重试', 'network'],
   [refused(500, '长'.repeat(200)), 'NETWORK_ERROR', '长'.repeat(200), 'network'],
   [refused(500, '长'.repeat(201)), 'NETWORK_ERROR', `${'长'.repeat(200)}...`, 'network'],
   [refused(500, null), 'BAD_RESPONSE', '服务器响应异常(500)', 'other'],

@@ -72,12 +72,15 @@ export class ApiError extends Error {
   }
 }
 
+/** Where a server has answered, the network is not to blame. */
+const unavailable = '服务暂时不可用，请稍后重试';
+
 const readCode = (body: ValueMap) => optional(body, 'code', readText) ?? optional(body, 'errorCode', readText);
 
 function describeTransport(failure: TransportError): [code: string, message: string] {
   const body = failure.response?.data ?? null;
   if (isObject(body)) {
-    return [readCode(body) ?? 'NETWORK_ERROR', optional(body, 'message', readText) ?? '网络连接异常'];
+    return [readCode(body) ?? 'NETWORK_ERROR', optional(body, 'message', readText) ?? unavailable];
   }
   if (typeof body === 'string') return describeText(body);
   if (body !== null) return ['NETWORK_ERROR', '服务器返回了不支持的数据格式'];
@@ -92,10 +95,10 @@ function describeTransport(failure: TransportError): [code: string, message: str
 
 function describeText(body: string): [code: string, message: string] {
   const text = body.toLowerCase();
-  if (text.includes('timeout')) return ['NETWORK_TIMEOUT', '网络请求超时'];
-  if (text.includes('connection')) return ['CONNECTION_ERROR', '网络连接失败'];
+  if (text.includes('timeout')) return ['NETWORK_TIMEOUT', unavailable];
+  if (text.includes('connection')) return ['CONNECTION_ERROR', unavailable];
   if (text.includes('not found')) return ['NOT_FOUND', '请求的资源不存在'];
   // A proxy's own page is markup, nothing to show to a student.
-  if (text.trimStart().startsWith('<')) return ['NETWORK_ERROR', '服务器返回了不支持的数据格式'];
+  if (text.trimStart().startsWith('<')) return ['NETWORK_ERROR', unavailable];
   return ['NETWORK_ERROR', cutText(body, 200, '...')];
 }

@@ -62,6 +62,17 @@ function pageFor(
     case 'permission':
       return { title: '权限不足', message: error.message, icon: 'lock', color: 'grey', primary: { label: '知道了' } };
     case 'network':
+      // Where the server has answered, nothing is wrong with the network.
+      if (error.statusCode !== null) {
+        return {
+          title: '服务异常',
+          message: error.message,
+          icon: 'error',
+          color: 'grey',
+          primary: { label: '重试', onTap: repeat },
+          secondary: { label: '稍后重试' },
+        };
+      }
       return {
         title: '网络连接异常',
         message: error.message,

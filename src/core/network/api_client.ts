@@ -12,6 +12,7 @@ import { BackendConnection, type CallOptions, isRefused } from './backend_connec
 import { readEvents, signInRefused } from './event_stream';
 import { sendRequest, TransportError } from './http_client';
 import { LoginResponseModel } from './login_response';
+import { failureEvent, isObjectionCode } from './question_failure';
 
 /** The backend's judgement of the tokens; the times left are in seconds. */
 export interface TokenStatus {
@@ -27,8 +28,6 @@ export interface ModelMessage {
 }
 
 export type ModelMessagePart = { type: 'text'; text: string } | { type: 'image_url'; image_url: { url: string } };
-
-const sensitiveContentAnswer = '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！';
 
 /**
  * The operations of the backend. A failure of the connection arrives as an `ApiResponse` with a Chinese reason; what
@@ -70,9 +69,11 @@ export class ApiClient extends BackendConnection {
 
   /** Signs out here at once, whatever the network does; answers whether the stored tokens are gone as well. */
   async logout(): Promise<boolean> {
-    const headers = this.tokens.getAuthHeaders();
+    const { accessToken, refreshToken } = this.tokens;
+    // Where the access token was refused and dropped, the other one names the sign-in.
+    const token = accessToken ?? refreshToken;
     const isGone = await this.tokens.logout();
-    this.#sayFarewell(headers).catch((error) => log('❌ 后端登出失败: ', error));
+    if (token) this.#sayFarewell(token).catch((error) => log('❌ 后端登出失败: ', error));
     return isGone;
   }
 
@@ -86,7 +87,7 @@ export class ApiClient extends BackendConnection {
       return new ApiResponse({ success, message, error, data: isUnclear ? 'unclear' : null });
     } catch (error) {
       const failure = transportFailure(error);
-      if (failure.status === 429) return ApiResponse.error(tooManyRequests(failure));
+      if (failure.status === 429) return ApiResponse.error(failure.message);
       // A gateway that has waited in vain knows no more than a phone that got no answer.
       const isUnclear = failure.status === null || failure.status >= 502;
       return new ApiResponse({ success: false, error: failure.message, data: isUnclear ? 'unclear' : null });
@@ -100,7 +101,7 @@ export class ApiClient extends BackendConnection {
       answer = ApiResponse.fromResponse(await this.post('/api/user/login', { phone, verificationCode: code }));
     } catch (error) {
       const failure = transportFailure(error);
-      if (failure.status === 429) return ApiResponse.error(tooManyRequests(failure));
+      if (failure.status === 429) return ApiResponse.error(failure.message);
       const { message } = bodyOf(failure);
       return ApiResponse.error(typeof message === 'string' ? message : failure.message);
     }
@@ -202,9 +203,9 @@ export class ApiClient extends BackendConnection {
     return ApiResponse.success(read(answer.data), answer.message);
   }
 
-  async #sayFarewell(headers: Record<string, string>): Promise<void> {
+  async #sayFarewell(token: string): Promise<void> {
     const request = this.request({ method: 'POST', path: '/api/auth/logout', body: {} }, 15_000);
-    await sendRequest({ ...request, headers: { ...request.headers, ...headers } });
+    await sendRequest({ ...request, headers: { ...request.headers, Authorization: `Bearer ${token}` } });
   }
 
   async *#modelEvents(path: string, body: ValueMap, stop: AbortSignal, isQuiet = false): AsyncGenerator<ValueMap> {
@@ -218,14 +219,13 @@ export class ApiClient extends BackendConnection {
       }
       const { status, pieces } = answer;
       if (status !== 200) yield { error: true, message: `服务器返回错误状态码: ${status}` };
-      else yield* readEvents(pieces, isQuiet ? () => {} : (error) => void GlobalErrorHandler.handleApiError(error));
-    } catch (error) {
-      if (error instanceof TransportError && error.status === 400) {
-        yield { choices: [{ delta: { content: sensitiveContentAnswer } }] };
-        yield { choices: [{ finish_reason: 'stop' }] };
-        return;
+      else {
+        yield* readEvents(pieces, (error) => {
+          if (!isQuiet && !isObjectionCode(error.code)) void GlobalErrorHandler.handleApiError(error);
+        });
       }
-      yield isRefused(error) ? signInRefused : { error: true, message: `请求失败: ${reasonOf(error)}` };
+    } catch (error) {
+      yield isRefused(error) ? signInRefused : failureEvent(error);
     }
   }
 
@@ -257,7 +257,5 @@ function transportFailure(error: unknown): TransportError {
   if (error instanceof TransportError) return error;
   throw error;
 }
-
-const tooManyRequests = (failure: TransportError) => `请求过于频繁，请${bodyOf(failure).retryAfter ?? 60}秒后重试`;
 
 const bodyOf = (failure: TransportError): ValueMap => (isObject(failure.response?.data) ? failure.response.data : {});

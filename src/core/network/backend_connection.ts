@@ -8,6 +8,7 @@ import { HttpsClientConfig } from '../https_client_config';
 import { registry } from '../registry';
 import { isObject } from './api_response';
 import { type HttpRequest, type HttpResponse, sendRequest, TransportError } from './http_client';
+import { isObjection } from './question_failure';
 import { logFailure, logRequest, logResponse } from './request_log';
 import { openStream, type StreamAnswer } from './stream_request';
 import { TokenManager } from './token_manager';
@@ -89,9 +90,7 @@ export class BackendConnection {
     try {
       return yield* openStream(request, signal);
     } catch (error) {
-      // The caller answers a refused question itself.
-      const isRefusal = error instanceof TransportError && error.status === 400;
-      if (signal.aborted || isRefusal || !(await this.#handleFailure(path, error, isQuiet))) throw error;
+      if (signal.aborted || isObjection(error) || !(await this.#handleFailure(path, error, isQuiet))) throw error;
     }
     return yield* this.openStream(path, body, signal, isQuiet);
   }

@@ -1,3 +1,5 @@
+import type { ValueMap } from '@/models/map_values';
+
 export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT';
   url: string;
@@ -13,6 +15,11 @@ export interface HttpResponse {
   data: unknown;
 }
 
+/** A status outside 200 to 299. */
+interface RefusedRequest extends HttpResponse {
+  retryAfter: string | null;
+}
+
 export type TransportFailure = 'timeout' | 'connection' | 'status' | 'format';
 
 /** A request that got no usable answer. Its message is Chinese and may be shown; it never quotes the answer. */
@@ -24,8 +31,20 @@ export class TransportError extends Error {
     message: string,
     /** What a server that refused has answered. */
     readonly response: HttpResponse | null = null,
+    /** Seconds after which the server wants to be asked again. */
+    readonly retryAfter: number | null = null,
   ) {
     super(message);
+  }
+
+  /** Who asks too much is told when to try again, in the backend's own words where it has some. */
+  static ofStatus({ status, data, retryAfter }: RefusedRequest): TransportError {
+    if (status !== 429) return new TransportError('status', `服务器响应异常(${status})`, { status, data });
+    const body: ValueMap = Object(data);
+    const seconds = Number(retryAfter ?? body.retryAfter) || 60;
+    const words = /\p{Script=Han}/u.test(String(body.message)) ? String(body.message) : null;
+    const message = words ?? `请求过于频繁，请${seconds}秒后重试`;
+    return new TransportError('status', message, { status, data }, seconds);
   }
 
   get status(): number | null {
@@ -49,7 +68,7 @@ async function open(request: HttpRequest, stop: AbortController): Promise<Respon
   );
   if (response.ok) return response;
   const data = await readBody(response, request, stop);
-  throw new TransportError('status', `服务器响应异常(${response.status})`, { status: response.status, data });
+  throw TransportError.ofStatus({ status: response.status, data, retryAfter: response.headers.get('Retry-After') });
 }
 
 async function readBody(response: Response, request: HttpRequest, stop: AbortController): Promise<unknown> {

@@ -26,7 +26,7 @@ export async function* openStream(request: HttpRequest, signal: AbortSignal): As
   let text = '';
   for await (const piece of exchange.pieces()) text += decoder.decode(piece, { stream: true });
   const data = decodeBody(text, exchange.contentType, status);
-  throw new TransportError('status', `服务器响应异常(${status})`, { status, data });
+  throw TransportError.ofStatus({ status, data, retryAfter: exchange.retryAfter });
 }
 
 class Exchange {
@@ -63,6 +63,11 @@ class Exchange {
     } finally {
       this.#xhr.abort();
     }
+  }
+
+  /** Read only where it is needed: browsers complain when another host doesn't allow it. */
+  get retryAfter(): string | null {
+    return this.status === 429 ? this.#xhr.getResponseHeader('Retry-After') : null;
   }
 
   /** Waits for the next sign of life. */

@@ -2,10 +2,16 @@ import mime from 'mime/lite';
 import { describeError, log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { Attachment, ChatMessage, FileAttachment, ImageFileAttachment } from '@/models/chat_message';
-import { type DatabaseExecutor, DatabaseFactory, type QueryOptions, type Row } from '@/platform/database/database';
+import {
+  type Database,
+  type DatabaseExecutor,
+  DatabaseFactory,
+  type QueryOptions,
+  type Row,
+} from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { BaseDbService } from '../base_db_service';
-import { type Condition, holdsTerm } from '../holds_term';
+import { allOf, type Condition, holdsTerm } from '../conditions';
 import { readRows } from '../read_rows';
 import { createIndexes, createTables } from '../schema/table';
 import { AttachmentStorageHelper, type StoredFile } from './attachment_storage_helper';
@@ -43,6 +49,7 @@ const noBytes = new Uint8Array();
 export class DbHistoryProvider extends BaseDbService {
   readonly dbName = 'chat_messages';
   readonly version = 3;
+  protected override readonly datedTables = [{ name: messageTable.name, time: 'updated', isInMilliseconds: true }];
   readonly #files: AppFiles;
   readonly #storage: AttachmentStorageHelper;
   /** Where photos that lie only in the database were copied to in this run, by the ids of their rows. */
@@ -55,9 +62,8 @@ export class DbHistoryProvider extends BaseDbService {
   }
 
   /** Older files lack the indexes. Without them the learning journey is slower, but works. */
-  override async open(): Promise<void> {
-    await super.open();
-    await this.attempt('创建聊天记录索引失败: ', undefined, (database) => createIndexes(database, chatTables));
+  protected override completeOpened(database: Database): Promise<void> {
+    return createIndexes(database, chatTables).catch((error) => log('创建聊天记录索引失败: ', error));
   }
 
   /** Leaves the rows alone that were saved from a damaged file, and has open lists show them. */
@@ -263,10 +269,8 @@ function filterOf({ startTime, endTime }: MessageSearch, keywords: readonly stri
   if (startTime !== undefined) conditions.push({ sql: 'updated >= ?', args: [startTime] });
   if (endTime !== undefined) conditions.push({ sql: 'updated <= ?', args: [endTime] });
   if (keywords.length > 0) conditions.push(holdsTerm('text', keywords));
-  return {
-    where: conditions.map(({ sql }) => `(${sql})`).join(' AND '),
-    whereArgs: conditions.flatMap(({ args }) => args),
-  };
+  const { sql, args } = allOf(conditions);
+  return { where: sql, whereArgs: args };
 }
 
 /** One end alone is none. */

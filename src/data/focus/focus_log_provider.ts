@@ -2,7 +2,7 @@ import { type Observable, Subject } from 'rxjs';
 import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import { FocusLogModel, wholeSeconds } from '@/models/focus_log_model';
-import type { DatabaseExecutor, Row } from '@/platform/database/database';
+import type { Database, DatabaseExecutor, Row } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { readRows } from '../read_rows';
 import { columnsOf, createTables, type Table } from '../schema/table';
@@ -59,14 +59,14 @@ const period = (start: Date, end: Date) => ({
 export class FocusLogProvider extends BaseDbService {
   readonly dbName = 'focus_logs';
   readonly version = 2;
+  protected override readonly datedTables = [{ name: table.name, time: 'startTime', others: ['endTime'] }];
   /** How each session was last announced. */
   readonly #states = new Map<number, string>();
   readonly #changes = new Subject<readonly FocusLogModel[]>();
 
   /** Whatever is still open when the file is opened ended together with the application. */
-  override async open(): Promise<void> {
-    await super.open();
-    await this.#closeLeftOpen().catch((error) => log('❌ 结束中断的专注记录失败: ', error));
+  protected override completeOpened(database: Database): Promise<void> {
+    return this.#closeLeftOpen(database).catch((error) => log('❌ 结束中断的专注记录失败: ', error));
   }
 
   /** Leaves the rows alone that were saved from a damaged file. */
@@ -115,6 +115,14 @@ export class FocusLogProvider extends BaseDbService {
     return readRows(table.name, rows, FocusLogModel.fromMap)[0] ?? null;
   }
 
+  /** Of the session that began last; 0 before the first one, and where that can't be read. */
+  getLastId(): Promise<number> {
+    return this.attempt('❌ 查询最近专注记录失败: ', 0, async (database) => {
+      const [row] = await database.query(table.name, { columns: ['MAX(id) AS id'] });
+      return (row!.id as number | null) ?? 0;
+    });
+  }
+
   /** The sessions that began in the period, both ends included, the newest first. Fails when they can't be read. */
   async getLogsInRange(start: Date, end: Date): Promise<FocusLogModel[]> {
     const rows = await (await this.ready).query(table.name, { ...period(start, end), orderBy: 'startTime DESC' });
@@ -138,13 +146,15 @@ export class FocusLogProvider extends BaseDbService {
     this.#changes.next([session]);
   }
 
-  async #closeLeftOpen(): Promise<void> {
+  async #closeLeftOpen(database: Database): Promise<void> {
     const open = { where: 'endTime IS NULL AND isCompleted = 0 AND isCanceled = 0' };
-    const rows = await (await this.ready).query(table.name, open);
+    const rows = await database.query(table.name, open);
     for (const session of readRows(table.name, rows, FocusLogModel.fromMap)) {
       const { startTime, setDuration, remainingDuration } = session;
       const closed = session.canceled(startTime, remainingDuration ?? setDuration);
-      await this.update(closed.copyWith({ endTime: new Date(startTime.getTime() + closed.actualDuration!) }));
+      const ended = closed.copyWith({ endTime: new Date(startTime.getTime() + closed.actualDuration!) });
+      await database.update(table.name, ended.toMap(), { where: 'id = ?', whereArgs: [ended.id] });
+      this.#announce(ended);
     }
   }
 }

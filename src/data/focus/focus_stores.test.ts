@@ -63,7 +63,7 @@ test('adds up the sessions that began in a period, and announces each when it be
 });
 
 test('a session that ended with the application is closed at the next start, with what was focused', async () => {
-  await testWorld();
+  await testWorld({ now: after(60) });
   const factory = createMemoryDatabaseFactory();
   const logs = await openLogs(factory);
   for (const start of [0, 30]) await logs.insert(session(after(start)));
@@ -77,7 +77,18 @@ test('a session that ended with the application is closed at the next start, wit
   ]);
 });
 
+test('a session that begins while the file is still being opened is neither closed nor takes its turn early', async () => {
+  for (let steps = 0; steps < 150; steps += 2) {
+    const logs = new FocusLogProvider(createMemoryDatabaseFactory());
+    const last = logs.getLastId();
+    for (let step = 0; step < steps; step++) await null;
+    const id = await logs.insert(session());
+    expect([await last, (await logs.getLog(id))!.isCanceled]).toEqual([0, false]);
+  }
+});
+
 test('an older file learns which sessions were cancelled; an upgrade that fails is tried anew', async () => {
+  await testWorld({ now: after(60), expectedErrors: /disk/ });
   const factory = createMemoryDatabaseFactory();
   const old = await factory.open('focus_logs.db', {
     version: 1,

@@ -1,7 +1,7 @@
 import { clock, localIso } from '@/base/clock';
 import { optional, readTime } from '@/models/map_values';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
-import type { DatabaseExecutor } from '@/platform/database/database';
+import type { Database, DatabaseExecutor } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { readRows } from '../read_rows';
 import { createTables, type Table } from '../schema/table';
@@ -35,9 +35,8 @@ export class NoteGroupProvider extends BaseDbService {
   readonly version = 3;
 
   /** A file of today's version may lack its tables, so they are looked for at every start. */
-  override async open(): Promise<void> {
-    await super.open();
-    await this.createTables(await this.ready);
+  protected override completeOpened(database: Database): Promise<void> {
+    return this.createTables(database);
   }
 
   override createTables(database: DatabaseExecutor): Promise<void> {

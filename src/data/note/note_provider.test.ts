@@ -134,12 +134,31 @@ test('lists are filtered, ordered and cut as asked, with pinned notes first', as
   expect((await store.getNotes({ tagIds: [unclear!.id!] }))[0]!.tags.map((tag) => tag.name)).toEqual(['数学', '不懂']);
 });
 
+test('titles stand by pinyin, signs aside, from page to page', async () => {
+  for (const title of ['📐 圆', '波浪', '第10课', '《红楼梦》', '⭕ 圆', '阿基米德', 'Beta', '第2课', '…'])
+    await save({ title });
+  await save({ title: '子', isPinned: true });
+  const pages = async (ascending: boolean) => {
+    const found: string[] = [];
+    for (let offset = 0; offset < 12; offset += 3) {
+      const page = { orderBy: 'title', ascending, offset, limit: 3 };
+      const notes = await store.getNotes(page);
+      expect(await store.getNoteIds(page)).toEqual(notes.map(({ id }) => id));
+      found.push(...notes.map(({ title }) => title));
+    }
+    return found;
+  };
+  const titles = ['…', '阿基米德', '波浪', '第2课', '第10课', '《红楼梦》', '📐 圆', '⭕ 圆', 'Beta'];
+  expect(await pages(true)).toEqual(['子', ...titles]);
+  expect(await pages(false)).toEqual(['子', ...titles.toReversed()]);
+});
+
 test('a search looks where it is told to, in any case and width of Latin letters', async () => {
   await save({ title: 'DNA', updateTime: day(2), content: '细胞', keywords: ['函数图像'], tags: [tags.生物!] });
   await save({ title: '细胞', updateTime: day(3), content: 'dna 100%', tags: [tags.数学!] });
   await save({ title: '细胞', isDraft: true });
   const all = { searchTitle: true, searchContent: true, searchKeywords: true, searchTags: true };
-  const search = async (terms: string[], scope = {}) => titles(await store.searchNotes(terms, 'x', scope));
+  const search = async (terms: string[], scope = {}) => titles(await store.searchNotes({ words: [terms], scope }));
 
   expect(await search(['Dna'], all)).toBe('细胞 DNA');
   expect(await search(['Dna'], { searchContent: true })).toBe('细胞');
@@ -149,10 +168,16 @@ test('a search looks where it is told to, in any case and width of Latin letters
   expect(await search(['图像'], { searchKeywords: true })).toBe('');
   expect(await search(['数学', '生物'], { searchTags: true })).toBe('细胞 DNA');
   expect(await search(['无'], {})).toBe('细胞 DNA');
-  expect(await store.searchNotes(['细胞'], '  ', all)).toEqual([]);
+  expect(await store.searchNotes({ words: [[''], []], scope: all })).toEqual([]);
 
   await save({ title: '第３课', content: 'Ｎａ２ＣＯ３', keywords: ['Ｈ２Ｏ'] });
   for (const term of ['第3课', 'Na2CO3', 'h2o']) expect(await search([term], all)).toBe('第３课');
+
+  await save({ title: '质能', content: 'C₂H₅OH，E=mc²，log₂8，10³' });
+  for (const term of ['c2h5oh', 'C₂H₅OH', 'mc2', 'log₂8', '10³']) expect(await search([term], all)).toBe('质能');
+  expect(await search(['103'], all)).toBe('');
+  await save({ title: '乙醇', content: 'C2H5OH' });
+  expect(await search(['C₂H₅OH'], { searchContent: true })).toContain('乙醇');
 });
 
 test('keywords are counted in one read as they are one by one', async () => {
@@ -192,7 +217,7 @@ test('notes of a period are counted by subject', async () => {
   await save({ createTime: day(4), tags: [tags.数学!] });
   const untagged = await save({ createTime: day(3), isPinned: true });
   await database.delete('NoteTag', { where: 'note_id = ?', whereArgs: [untagged] });
-  expect([...(await store.countNotesBySubject(day(1), day(4)))]).toEqual([
+  expect([...(await store.countNotesBySubject(day(2), day(3)))]).toEqual([
     [null, 1],
     ['数学', 2],
   ]);

@@ -6,7 +6,7 @@ import type { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import { TagCategory } from '@/models/tag_model';
-import { DatabaseFactory } from '@/platform/database/database';
+import { type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { MainDbService } from '../main_db_service';
 import { storing } from '../stored_drafts';
@@ -21,9 +21,8 @@ import {
   readNotePage,
   readNotes,
   readPageIds,
-  type SearchPreference,
-  type SearchScope,
-  searchForTerms,
+  type Search,
+  searchForWords,
 } from './note_queries';
 import { fillNoteTexts } from './note_texts';
 import { changeNotes, deleteNoteRows, updateNoteRow, writeAttachment, writeContent, writeNoteRow } from './note_writes';
@@ -33,6 +32,7 @@ const subjectOfNote = '(SELECT name FROM NoteTag JOIN Tag ON Tag.id = tag_id WHE
 
 /** The store of notes. Photos stay in their files: a note brings the paths of its attachments, not their bytes. */
 export class NoteProvider extends MainDbService {
+  protected override readonly datedTables = [{ name: 'Note', time: 'update_time', others: ['create_time'] }];
   readonly attachmentStorage: NoteAttachmentStorageHelper;
   readonly #changedNotes = new Subject<NoteModel[]>();
   /** What was last announced of each note in this run. */
@@ -79,16 +79,10 @@ export class NoteProvider extends MainDbService {
     return readNotes(await this.ready, 'WHERE is_draft = 1', []);
   }
 
-  /** The terms are the words of the query with their synonyms; a query of blanks finds nothing. */
-  async searchNotes(
-    terms: readonly string[],
-    query: string,
-    scope: SearchScope,
-    preference?: SearchPreference,
-  ): Promise<NoteModel[]> {
-    const wanted = terms.filter((term) => term !== '');
-    if (wanted.length === 0 || /^ *$/.test(query)) return [];
-    return searchForTerms(await this.ready, wanted, scope, preference);
+  /** Without any word it finds nothing. */
+  async searchNotes({ words, ...search }: Search): Promise<NoteModel[]> {
+    const wanted = words.map((terms) => terms.filter((term) => term !== '')).filter((terms) => terms.length > 0);
+    return wanted.length === 0 ? [] : searchForWords(await this.ready, { ...search, words: wanted });
   }
 
   /**
@@ -129,16 +123,16 @@ export class NoteProvider extends MainDbService {
   }
 
   /**
-   * Finished notes created between two moments, by the name of their subject; null stands for none. The subjects come
-   * in the order in which the library shows their first notes.
+   * Finished notes created in a period, both ends included, by the name of their subject; null stands for none. The
+   * subjects come in the order in which the library shows their first notes.
    */
-  async countNotesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
+  async countNotesBySubject(start: Date, end: Date): Promise<Map<string | null, number>> {
     // Naming both kinds of pinned notes lets the index find those of the period, or all notes would be read.
     const rows = await (await this.ready).rawQuery(
       `SELECT COUNT(*) AS count, ${subjectOfNote} AS subject
-       FROM Note WHERE is_draft = 0 AND is_pinned IN (0, 1) AND create_time > ? AND create_time < ?
+       FROM Note WHERE is_draft = 0 AND is_pinned IN (0, 1) AND create_time BETWEEN ? AND ?
        GROUP BY subject ORDER BY MAX(is_pinned || update_time) DESC`,
-      [localIso(after), localIso(before)],
+      [localIso(start), localIso(end)],
     );
     return new Map(rows.map((row) => [row.subject as string | null, row.count as number]));
   }
@@ -214,6 +208,23 @@ export class NoteProvider extends MainDbService {
     const stored = await this.write('更新笔记失败: ', work, ids);
     this.#announce(stored);
     return stored;
+  }
+
+  /**
+   * Changes a note within a transaction of another store of the main database. Gives null when nothing was changed, and
+   * otherwise what tells the note's followers, to be called once the transaction is done.
+   */
+  async changeWithin(
+    transaction: DatabaseExecutor,
+    id: number,
+    change: (note: NoteModel) => NoteModel | null,
+  ): Promise<(() => void) | null> {
+    const stored = await changeNotes(transaction, [id], change);
+    if (stored.length === 0) return null;
+    return () => {
+      this.triggerUpdate([id]);
+      this.#announce(stored);
+    };
   }
 
   async updateNoteContent(id: number, content: string): Promise<void> {

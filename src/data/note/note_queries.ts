@@ -3,8 +3,9 @@ import { optional, readText, type ValueMap } from '@/models/map_values';
 import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { AttachmentReference, NoteModel } from '@/models/note_model';
 import { TagModel } from '@/models/tag_model';
+import { inTitleOrder } from '@/models/title_order';
 import type { DatabaseExecutor, Row, SqlValue } from '@/platform/database/database';
-import { anyOf, type Condition, holdsTerm } from '../holds_term';
+import { allOf, anyOf, type Condition, holdsTerm } from '../conditions';
 import { readRows } from '../read_rows';
 
 /**
@@ -86,13 +87,46 @@ export interface NotePage extends NoteFilter {
 }
 
 export async function readPageIds(database: DatabaseExecutor, page: NotePage): Promise<number[]> {
+  if (page.orderBy === 'title') return readIdsByTitle(database, page);
   const { sql, args } = idsOfPage(page);
   return (await database.rawQuery(sql, args)).map((row) => row.id as number);
 }
 
-export function readNotePage(database: DatabaseExecutor, page: NotePage): Promise<NoteModel[]> {
+export async function readNotePage(database: DatabaseExecutor, page: NotePage): Promise<NoteModel[]> {
+  if (page.orderBy === 'title') {
+    const ids = JSON.stringify(await readIdsByTitle(database, page));
+    return readNotes(database, 'JOIN (SELECT value AS id, key AS place FROM json_each(?)) USING (id) ORDER BY place', [
+      ids,
+    ]);
+  }
   const { sql, args, order } = idsOfPage(page);
   return readNotes(database, `JOIN (${sql}) USING (id) ${order}`, args);
+}
+
+interface TitleEntry {
+  readonly id: number;
+  readonly title: string;
+  readonly isPinned: number;
+}
+
+/** The titles that were put in order last, as they were read. The next page of the list mostly meets the same. */
+let sorted: { titles: string; entries: readonly TitleEntry[] } = { titles: '[]', entries: [] };
+
+/** SQLite knows no pinyin, so all titles are put in order here. Ten thousand come faster as one text than as rows. */
+async function readIdsByTitle(database: DatabaseExecutor, page: NotePage): Promise<number[]> {
+  const { sql, args } = filterCondition(page);
+  const [row] = await database.rawQuery(
+    `SELECT json_group_array(json_object('id', id, 'title', title, 'isPinned', is_pinned)) AS titles
+     FROM (SELECT id, title, is_pinned FROM Note WHERE ${sql} ORDER BY id)`,
+    args,
+  );
+  const titles = row!.titles as string;
+  if (titles !== sorted.titles) sorted = { titles, entries: inTitleOrder(JSON.parse(titles) as TitleEntry[]) };
+  const entries = page.ascending ? sorted.entries : sorted.entries.toReversed();
+  const { offset = 0, limit = -1 } = page;
+  return [...entries.filter(({ isPinned }) => isPinned), ...entries.filter(({ isPinned }) => !isPinned)]
+    .slice(offset, limit < 0 ? undefined : offset + limit)
+    .map(({ id }) => id);
 }
 
 /**
@@ -101,7 +135,7 @@ export function readNotePage(database: DatabaseExecutor, page: NotePage): Promis
  */
 function idsOfPage(page: NotePage) {
   const { sql, args } = filterCondition(page);
-  const field = page.orderBy === 'title' ? 'title' : page.orderBy === 'createTime' ? 'create_time' : 'update_time';
+  const field = page.orderBy === 'createTime' ? 'create_time' : 'update_time';
   const direction = page.ascending ? 'ASC' : 'DESC';
   const order = `ORDER BY is_pinned DESC, ${field} ${direction}, id ${direction}`;
   return {
@@ -111,20 +145,17 @@ function idsOfPage(page: NotePage) {
   };
 }
 
-function filterCondition({ tagIds, keywords, isArchived, isFavorite }: NoteFilter) {
-  const conditions = ['is_draft = 0'];
-  const args: SqlValue[] = [];
+function filterCondition({ tagIds, keywords, isArchived, isFavorite }: NoteFilter): Condition {
+  const conditions: Condition[] = [{ sql: 'is_draft = 0', args: [] }];
   for (const id of tagIds ?? []) {
-    conditions.push('id IN (SELECT note_id FROM NoteTag WHERE tag_id = ?)');
-    args.push(id);
+    conditions.push({ sql: 'id IN (SELECT note_id FROM NoteTag WHERE tag_id = ?)', args: [id] });
   }
-  if (typeof isArchived === 'boolean') conditions.push(`is_archived = ${isArchived ? 1 : 0}`);
-  if (typeof isFavorite === 'boolean') conditions.push(`is_favorite = ${isFavorite ? 1 : 0}`);
+  if (typeof isArchived === 'boolean') conditions.push({ sql: 'is_archived = ?', args: [Number(isArchived)] });
+  if (typeof isFavorite === 'boolean') conditions.push({ sql: 'is_favorite = ?', args: [Number(isFavorite)] });
   if (keywords?.length) {
-    conditions.push(`(${keywords.map(() => hasKeyword).join(' OR ')})`);
-    args.push(...keywords.map(keywordPattern));
+    conditions.push(anyOf(keywords.map((keyword) => ({ sql: hasKeyword, args: [keywordPattern(keyword)] }))));
   }
-  return { sql: conditions.join(' AND '), args };
+  return allOf(conditions);
 }
 
 /** Takes a `keywordPattern`. */
@@ -148,21 +179,30 @@ export type SearchPreference = 'best' | 'newest' | 'oldest';
 /** So many notes a search gives at most. */
 export const searchPlaces = 50;
 
+export interface Search {
+  /** The words of the query, each with its synonyms. */
+  readonly words: readonly (readonly string[])[];
+  readonly scope: SearchScope;
+  readonly preference?: SearchPreference;
+}
+
 /**
- * At most 50 notes, the latest change first. Of more matches the best are those with a term in the title, then those with
- * one in a keyword or tag, then those with one in the text alone; among equals the latest change. Without any scope, all
- * notes match alike.
+ * At most 50 notes, the latest change first. Of more matches the best are those that hold each word, then those with a
+ * term in the title, then those with one in a keyword or tag, then those with one in the text alone; among equals the
+ * latest change. Without any scope, all notes match alike.
  */
-export async function searchForTerms(
+export async function searchForWords(
   database: DatabaseExecutor,
-  terms: readonly string[],
-  scope: SearchScope,
-  preference: SearchPreference = 'best',
+  { words, scope, preference = 'best' }: Search,
 ): Promise<NoteModel[]> {
   const ids: number[] = [];
-  const steps = searchSteps(terms, scope);
+  const places = searchSteps(words.flat(), scope);
+  const steps = preference === 'best' ? places : [anyOf(places)];
+  const holdsAll = words.length > 1 ? allOf(words.map((terms) => anyOf(searchSteps(terms, scope)))) : null;
+  // What holds all and was not found in any other place holds them in the last one.
+  const complete = holdsAll ? [...steps.slice(0, -1).map((step) => allOf([step, holdsAll])), holdsAll] : [];
   const direction = preference === 'oldest' ? 'ASC' : 'DESC';
-  for (const { sql, args } of preference === 'best' ? steps : [anyOf(steps)]) {
+  for (const { sql, args } of [...complete, ...steps]) {
     const free = searchPlaces - ids.length;
     if (free === 0) break;
     // What an earlier step found is complete here, or there would be no free place.

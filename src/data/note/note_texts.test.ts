@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const everywhere = { searchTitle: true, searchContent: true, searchKeywords: true, searchTags: true };
 const titles = (notes: readonly NoteModel[]) => notes.map((note) => note.title).join(' ');
-const search = async (term: string) => titles(await store.searchNotes([term], term, everywhere));
+const search = async (term: string) => titles(await store.searchNotes({ words: [[term]], scope: everywhere }));
 const minute = (number: number) => new Date(2027, 0, 1, 0, number);
 const bold = (start: string, rest: string) =>
   JSON.stringify([{ insert: start, attributes: { bold: true } }, { insert: `${rest}\n` }]);

@@ -2,7 +2,7 @@ import type { Observable } from 'rxjs';
 import { clock, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
 import type { MemoryHealth } from '@/models/memory_health';
-import type { DatabaseExecutor } from '@/platform/database/database';
+import type { Database, DatabaseExecutor } from '@/platform/database/database';
 import { BaseDbService } from '../base_db_service';
 import { readRows } from '../read_rows';
 import { createTables, type Table } from '../schema/table';
@@ -30,9 +30,8 @@ export class MemoryHealthProvider extends BaseDbService {
   readonly version = 1;
 
   /** A file of today's version may lack the table or, which is no reason not to start, the index. */
-  override async open(): Promise<void> {
-    await super.open();
-    await this.createTables(await this.ready).catch((error) => log('补建MemoryHealth表或索引失败: ', error));
+  protected override completeOpened(database: Database): Promise<void> {
+    return this.createTables(database).catch((error) => log('补建MemoryHealth表或索引失败: ', error));
   }
 
   override createTables(database: DatabaseExecutor): Promise<void> {

@@ -1,5 +1,13 @@
 import { runInAction } from 'mobx';
+import { registry } from '@/core/registry';
 import { type MemoryHealth, ReviewStatus } from '@/models/memory_health';
+import { UsedDays } from '../used_days';
+
+/** Gives the records of which a clock that was ahead had dated something into the future. */
+export function correctFutureDates(records: Iterable<MemoryHealth>): MemoryHealth[] {
+  if (registry.find(UsedDays).isClockBehind()) return [];
+  return runInAction(() => [...records].filter((health) => health.correctFutureDates()));
+}
 
 /** What was completed on an earlier day is open again. Gives the records that changed. */
 export function reopenEarlierReviews(records: Iterable<MemoryHealth>): MemoryHealth[] {

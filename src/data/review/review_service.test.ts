@@ -244,6 +244,55 @@ test('midnight forgets a little, opens all reviews again and begins the count an
   expect(await stored(2)).toMatchObject({ score: 20, reviewStatus: 0 });
 });
 
+test.each([
+  ['is open', async () => vi.setSystemTime(hours(1))],
+  [
+    'was closed',
+    async () => {
+      service.onClose();
+      vi.setSystemTime(hours(1));
+      service = new ReviewService(store);
+      await service.init();
+    },
+  ],
+])(
+  'what a clock that was ahead has dated counts as done when it is set right: the application %s',
+  async (_, correct) => {
+    const history = [48, 47, 12].map((before) => new ReviewRecord(good, hours(-before), 0));
+    await store.saveMemoryHealth(new MemoryHealth(1, { firstLearnedAt: hours(-50), reviewHistory: history }));
+    await service.init();
+    vi.setSystemTime(hours(24 * 90));
+    for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+    await service.startPlan(2);
+    await service.completeReview(1, good);
+    await service.startPlan(3);
+    vi.advanceTimersByTime(5 * 60_000);
+    await service.completeReview(3, good);
+    vi.advanceTimersByTime(30 * 60_000);
+    await service.completeReview(3, good);
+
+    await correct();
+    for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+    await vi.waitFor(async () => expect((await stored(3))!.firstLearnedAt).toBeLessThan(hours(1).getTime()));
+    const dueOf = (noteId: number) => service.getMemoryHealth(noteId)!.nextReviewTime.getTime();
+    const inHours = (noteId: number) => Math.round((dueOf(noteId) - hours(1).getTime()) / 3_600_000);
+    // The first one was practised before its time, the third has climbed two steps, half an hour apart.
+    expect([1, 2, 3].map(inHours)).toEqual([24, 0, 12]);
+    expect(service.getMemoryHealth(1)!.reviewHistory.slice(0, 3)).toEqual(history);
+    for (const noteId of [1, 3]) expect(service.isDone(noteId)).toBe(true);
+    vi.setSystemTime(hours(1.1));
+    await service.refreshTodayReviewList();
+    expect(service.todayReviewList).toEqual([2]);
+
+    // An empty battery sets the clock back by decades, for a moment.
+    const known = service.getMemoryHealth(1)!.toJson();
+    vi.setSystemTime(new Date(1970, 0, 2));
+    const { reviewHistory, nextReviewTime } = known;
+    const read = (await new ReviewService(store).init()).getMemoryHealth(1)!.toJson();
+    expect(read).toMatchObject({ reviewHistory, nextReviewTime });
+  },
+);
+
 test('a hundred reviews that are moved at once are each written once, and the list is not read for each', async () => {
   await service.init();
   const repeated = vi.spyOn(store, 'saveAllMemoryHealth');

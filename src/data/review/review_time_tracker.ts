@@ -1,4 +1,4 @@
-import { clock } from '@/base/clock';
+import type { SteadyClock } from '@/core/steady_clock';
 
 /** Seconds. */
 const shortestSpan = 8;
@@ -8,8 +8,8 @@ const longestGap = 30;
 /** One span of activity. */
 class TimeSegment {
   constructor(
-    readonly startTime: Date,
-    readonly endTime: Date,
+    readonly startTime: number,
+    readonly endTime: number,
   ) {}
 
   get durationInSeconds(): number {
@@ -20,20 +20,25 @@ class TimeSegment {
 /** Collects the spans in which the student was busy with one note. */
 export class ReviewTimeTracker {
   segments: TimeSegment[] = [];
-  activeSince: Date | null = null;
+  activeSince: number | null = null;
+  readonly #time: SteadyClock;
+
+  constructor(time: SteadyClock) {
+    this.#time = time;
+  }
 
   get isActive(): boolean {
     return this.activeSince !== null;
   }
 
   activate(): void {
-    this.activeSince ??= clock.now();
+    this.activeSince ??= this.#time.now();
   }
 
   /** A span too short to have been a review leaves no trace. */
   deactivate(): void {
-    if (!this.activeSince) return;
-    const segment = new TimeSegment(this.activeSince, clock.now());
+    if (this.activeSince === null) return;
+    const segment = new TimeSegment(this.activeSince, this.#time.now());
     if (segment.durationInSeconds >= shortestSpan) this.segments.push(segment);
     this.activeSince = null;
   }
@@ -46,7 +51,7 @@ export class ReviewTimeTracker {
     if (this.segments.length === 0) return 0;
     this.deactivate();
     const merged: TimeSegment[] = [];
-    for (const segment of this.segments.toSorted((a, b) => a.startTime.getTime() - b.startTime.getTime())) {
+    for (const segment of this.segments.toSorted((a, b) => a.startTime - b.startTime)) {
       const last = merged.at(-1);
       if (last && secondsBetween(last.endTime, segment.startTime) <= longestGap) {
         merged[merged.length - 1] = new TimeSegment(last.startTime, segment.endTime);
@@ -60,6 +65,7 @@ export class ReviewTimeTracker {
   }
 }
 
-export function secondsBetween(start: Date, end: Date): number {
-  return Math.trunc((end.getTime() - start.getTime()) / 1000);
+/** Between two moments of the steady clock. */
+export function secondsBetween(start: number, end: number): number {
+  return Math.trunc((end - start) / 1000);
 }

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { testWorld } from '@/testing/test_world';
+import { MemoryLifecycle } from '@/platform/memory_platform';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { ReviewTiming } from './review_timing';
 
+let world: TestWorld;
 let timing: ReviewTiming;
 beforeEach(async () => {
-  await testWorld();
+  world = await testWorld();
   vi.useFakeTimers();
   timing = new ReviewTiming();
 });
@@ -32,6 +34,7 @@ test.each([
 
 test('a phone that slept while the note came on screen measures nothing', () => {
   timing.handleNoteChange(1);
+  world.find(MemoryLifecycle).setInForeground(false);
   vi.setSystemTime(Date.now() + 3_600_000);
   vi.advanceTimersByTime(300_000);
   expect(timing.takeDuration(1)).toBe(0);

@@ -1,5 +1,6 @@
-import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import { registry } from '@/core/registry';
+import { SteadyClock } from '@/core/steady_clock';
 import { ReviewTimeTracker, secondsBetween } from './review_time_tracker';
 
 const activationDelay = 8_000;
@@ -10,7 +11,8 @@ const interactionWindow = 60;
 export class ReviewTiming {
   /** The note on screen. */
   #noteId: number | null = null;
-  #lastInteraction = clock.now();
+  readonly #time = registry.find(SteadyClock);
+  #lastInteraction = this.#time.now();
   #activation: ReturnType<typeof setTimeout> | undefined;
   readonly #trackers = new Map<number, ReviewTimeTracker>();
 
@@ -18,17 +20,17 @@ export class ReviewTiming {
   handleNoteChange(noteId: number | null): void {
     clearTimeout(this.#activation);
     this.#deactivate();
-    this.#lastInteraction = clock.now();
+    this.#lastInteraction = this.#time.now();
     this.#noteId = noteId;
     if (noteId === null) return;
     this.#activation = setTimeout(() => {
-      if (secondsBetween(this.#lastInteraction, clock.now()) < interactionWindow) this.#activate();
+      if (secondsBetween(this.#lastInteraction, this.#time.now()) < interactionWindow) this.#activate();
     }, activationDelay);
   }
 
   /** The student is still on the note, so measuring begins at once. */
   recordUserInteraction(): void {
-    this.#lastInteraction = clock.now();
+    this.#lastInteraction = this.#time.now();
     if (this.#noteId === null || this.#trackers.get(this.#noteId)?.isActive) return;
     clearTimeout(this.#activation);
     this.#activate();
@@ -50,7 +52,7 @@ export class ReviewTiming {
 
   #activate(): void {
     const noteId = this.#noteId!;
-    const tracker = this.#trackers.get(noteId) ?? new ReviewTimeTracker();
+    const tracker = this.#trackers.get(noteId) ?? new ReviewTimeTracker(this.#time);
     this.#trackers.set(noteId, tracker);
     tracker.activate();
     log(`笔记[${noteId}]被激活，开始记录有效时间`);

@@ -27,7 +27,7 @@ export const upgradeSteps: readonly UpgradeStep[] = [
   { below: 17, run: addNoteTexts },
   { below: 18, run: (database) => createTables(database, [storedDraftTable]) },
   // The rules for plain text have changed. As in `addNoteTexts`, the texts themselves come later.
-  { below: 19, run: (database) => database.execute('UPDATE NoteText SET text = NULL') },
+  { below: 20, run: (database) => database.execute('UPDATE NoteText SET text = NULL') },
 ];
 
 /** Before version 7 these tables had other columns. */

@@ -81,6 +81,26 @@ export class LocalEventStorage extends MainDbService {
     });
   }
 
+  /** The last one that was recorded; 0 for none. */
+  getLastEventId(): Promise<number> {
+    return this.attempt('❌ 查询最近事件失败: ', 0, async (database) => {
+      const [row] = await database.query(table, { columns: ['MAX(id) AS id'] });
+      return (row!.id as number | null) ?? 0;
+    });
+  }
+
+  /** Those recorded after this one, the oldest first. */
+  getEventsAfter(id: number, userId?: string): Promise<StatisticsEventModel[]> {
+    return this.attempt('❌ 查询新事件失败: ', [], async (database) => {
+      const rows = await database.query(table, {
+        where: `id > ?${userId === undefined ? '' : ' AND user_id = ?'}`,
+        whereArgs: [id, ...(userId === undefined ? [] : [userId])],
+        orderBy: 'id',
+      });
+      return readRows(table, rows, StatisticsEventModel.fromDatabaseMap);
+    });
+  }
+
   /** The oldest hundred that the backend doesn't have yet become those of another student. Gives their number. */
   moveEvents(from: string, to: string): Promise<number> {
     return this.attempt('❌ 迁移匿名用户事件失败: ', 0, (database) => {

@@ -2,16 +2,10 @@ import { localIso } from '@/base/clock';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember, memberAt } from '@/models/map_values';
 import { TagModel } from '@/models/tag_model';
-import type { DatabaseExecutor, SqlValue } from '@/platform/database/database';
-import { anyOf, type Condition, holdsTerm } from '../holds_term';
+import type { DatabaseExecutor } from '@/platform/database/database';
+import { allOf, anyOf, type Condition, holdsTerm } from '../conditions';
 import { readRows } from '../read_rows';
 import { readFlashcards } from './flashcard_rows';
-
-/** A condition on `Flashcard`. */
-export interface CardCondition {
-  sql: string;
-  args: readonly SqlValue[];
-}
 
 /** A part of the library. Texts and ids that are empty or missing narrow nothing. */
 export interface LibraryFilter {
@@ -34,24 +28,22 @@ export interface SubjectCount {
 
 const typeIndex = (type: FlashcardType) => indexOfMember(FlashcardType, type);
 
-export function libraryCards({ types, searchText, subjectTagId }: LibraryFilter): CardCondition {
+export function libraryCards({ types, searchText, subjectTagId }: LibraryFilter): Condition {
   const conditions = [ofTypes(types)];
   if (typeof subjectTagId === 'number') conditions.push(ofSubject(subjectTagId));
   if (searchText) conditions.push(withText(searchText));
   return allOf(conditions);
 }
 
-function ofTypes(types: readonly FlashcardType[]): CardCondition {
+function ofTypes(types: readonly FlashcardType[]): Condition {
   return { sql: `type IN (${types.map(() => '?').join(', ')})`, args: types.map(typeIndex) };
 }
 
-export const ofSubject = (tagId: number): CardCondition => ({ sql: 'subject_tag_id = ?', args: [tagId] });
+export const ofSubject = (tagId: number): Condition => ({ sql: 'subject_tag_id = ?', args: [tagId] });
 
 /** In question, answer or an option. Wildcards in the text act as such. */
-export function withText(text: string): CardCondition {
-  const { sql, args } = anyOf([holdsTerm('question', [text]), holdsTerm('answer', [text]), optionWithText(text)]);
-  return { sql: `(${sql})`, args };
-}
+export const withText = (text: string): Condition =>
+  anyOf([holdsTerm('question', [text]), holdsTerm('answer', [text]), optionWithText(text)]);
 
 /**
  * Taking the list of each card apart would take longer than all the rest, so only those are that may hold the text. In
@@ -70,12 +62,8 @@ function optionWithText(text: string): Condition {
   };
 }
 
-export function within(column: 'create_time' | 'last_mistake_date', after: Date, before: Date): CardCondition {
-  return { sql: `${column} > ? AND ${column} < ?`, args: [localIso(after), localIso(before)] };
-}
-
-export function allOf(conditions: readonly CardCondition[]): CardCondition {
-  return { sql: conditions.map(({ sql }) => sql).join(' AND '), args: conditions.flatMap(({ args }) => args) };
+export function within(column: 'create_time' | 'last_mistake_date', start: Date, end: Date): Condition {
+  return { sql: `${column} BETWEEN ? AND ?`, args: [localIso(start), localIso(end)] };
 }
 
 /** Cards saved together stay in their order, and none stands on two pages. */
@@ -92,7 +80,7 @@ export function readNoteCards(
 
 export async function readCardIds(
   database: DatabaseExecutor,
-  { sql, args }: CardCondition,
+  { sql, args }: Condition,
   order: string,
   { offset, limit }: CardRange,
 ): Promise<number[]> {
@@ -107,7 +95,7 @@ export async function readCardIds(
 /** Kinds without cards are left out. */
 export async function countTypes(
   database: DatabaseExecutor,
-  { sql, args }: CardCondition,
+  { sql, args }: Condition,
 ): Promise<Map<FlashcardType, number>> {
   const rows = await database.rawQuery(
     `SELECT type, COUNT(*) AS count FROM Flashcard WHERE ${sql} GROUP BY type`,
@@ -134,7 +122,7 @@ export async function countLibrarySubjects(
 /** By the name of the subject; null stands for none. The subject of the oldest or the last changed card comes first. */
 export async function countBySubject(
   database: DatabaseExecutor,
-  { sql, args }: CardCondition,
+  { sql, args }: Condition,
   first: 'oldest' | 'last changed',
 ): Promise<Map<string | null, number>> {
   const place = first === 'oldest' ? 'MIN(id)' : 'MAX(update_time)';
@@ -149,7 +137,7 @@ export async function countBySubject(
 }
 
 /** The subjects that such cards have, by name. */
-export async function readSubjectsOf(database: DatabaseExecutor, { sql, args }: CardCondition): Promise<TagModel[]> {
+export async function readSubjectsOf(database: DatabaseExecutor, { sql, args }: Condition): Promise<TagModel[]> {
   const rows = await database.query('Tag', {
     where: `category = 1 AND id IN (SELECT subject_tag_id FROM Flashcard WHERE ${sql})`,
     whereArgs: args,

@@ -35,6 +35,10 @@ const isListed = 'id IN (SELECT value FROM json_each(?))';
  * unless they say otherwise.
  */
 export class FlashcardProvider extends MainDbService {
+  protected override readonly datedTables = [
+    { name: 'Flashcard', time: 'update_time', others: ['create_time'] },
+    { name: 'Flashcard', time: 'last_mistake_date' },
+  ];
   readonly #changedCards = new Subject<FlashcardModel[]>();
   /** What was last announced of each card in this run. */
   readonly #announced = new Map<number, string>();
@@ -113,6 +117,18 @@ export class FlashcardProvider extends MainDbService {
     );
   }
 
+  /** All cards that end with these notes, and those among them that are in the mistake book. */
+  countCardsOfNotes(noteIds: readonly number[]): Promise<{ cards: number; mistakes: number }> {
+    return this.attempt('❌ 统计笔记的题卡失败: ', { cards: 0, mistakes: 0 }, async (database) => {
+      const [row] = await database.query('Flashcard', {
+        columns: ['COUNT(*) AS cards', 'COUNT(*) FILTER (WHERE is_in_mistake_book = 1) AS mistakes'],
+        where: 'note_id IN (SELECT value FROM json_each(?))',
+        whereArgs: [JSON.stringify(noteIds)],
+      });
+      return { cards: row!.cards as number, mistakes: row!.mistakes as number };
+    });
+  }
+
   /** Gives the number of cards of the note. */
   async updateFlashcardsSubjectTagForNote(noteId: number, subjectTagId: number): Promise<number> {
     const values = { subject_tag_id: subjectTagId, update_time: localIso(clock.now()) };
@@ -165,8 +181,8 @@ export class FlashcardProvider extends MainDbService {
   }
 
   /** Cards made between two moments, by the name of their subject; null stands for none. Fails when the database does. */
-  async countFlashcardsBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
-    return countBySubject(await this.ready, within('create_time', after, before), 'oldest');
+  async countFlashcardsBySubject(start: Date, end: Date): Promise<Map<string | null, number>> {
+    return countBySubject(await this.ready, within('create_time', start, end), 'oldest');
   }
 
   /** Cards due before the end of today and not yet done, the most urgent first. */

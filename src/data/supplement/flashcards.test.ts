@@ -159,7 +159,7 @@ test('the library is read in stretches, filtered and counted by kind and subject
     ['英语', 2],
     [null, 1],
   ]);
-  expect(await store.countFlashcardsBySubject(day(1), day(2))).toEqual(new Map());
+  expect(await store.countFlashcardsBySubject(day(2), day(3))).toEqual(new Map());
 });
 
 test('the review list holds what is due today and not done, the most urgent first', async () => {
@@ -199,7 +199,7 @@ test('each wrong answer counts in the mistake book, and an old copy of the card 
   expect(stored).toMatchObject(known);
   expect(old).toMatchObject({ ...known, isInMistakeBook: true });
   for (const card of [stored!, old]) {
-    expect(card.errorAttributions).toMatchObject([{ comment: '保存时系统自动归类' }, { type: 'carelessness' }]);
+    expect(card.errorAttributions).toMatchObject([{ type: 'carelessness' }]);
   }
   expect(await database.query('MistakeBook')).toHaveLength(2);
 

@@ -7,15 +7,8 @@ import {
 } from '@/models/flashcard_model';
 import { indexOfMember, memberAt } from '@/models/map_values';
 import type { DatabaseExecutor } from '@/platform/database/database';
-import {
-  allOf,
-  type CardCondition,
-  type CardRange,
-  newestFirst,
-  ofSubject,
-  readCardIds,
-  withText,
-} from './flashcard_library';
+import { allOf, type Condition } from '../conditions';
+import { type CardRange, newestFirst, ofSubject, readCardIds, withText } from './flashcard_library';
 import { readFlashcards, writeFlashcards } from './flashcard_rows';
 
 export interface MistakeFilter {
@@ -34,7 +27,7 @@ export interface MistakeStatistics {
   byMistakeCount: Map<number, number>;
 }
 
-export const mistakes: CardCondition = { sql: 'is_in_mistake_book = 1', args: [] };
+export const mistakes: Condition = { sql: 'is_in_mistake_book = 1', args: [] };
 
 /** Changes the card as it is stored now, whatever the caller's copy of it holds, and gives it. */
 export async function changeCard(
@@ -68,7 +61,7 @@ export async function writeMistake(
   return stored;
 }
 
-export function mistakeCards({ subjectTagId, errorTypeFilter, searchQuery }: MistakeFilter): CardCondition {
+export function mistakeCards({ subjectTagId, errorTypeFilter, searchQuery }: MistakeFilter): Condition {
   const conditions = [mistakes];
   if (typeof subjectTagId === 'number') conditions.push(ofSubject(subjectTagId));
   if (errorTypeFilter) conditions.push({ sql: 'instr(error_attributions, ?)', args: [`"type":"${errorTypeFilter}"`] });

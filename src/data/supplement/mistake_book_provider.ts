@@ -1,10 +1,16 @@
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
-import type { ErrorAttribution, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
+import {
+  type ErrorAttribution,
+  ErrorAttributionType,
+  type FlashcardModel,
+  type FlashcardType,
+} from '@/models/flashcard_model';
 import type { TagModel } from '@/models/tag_model';
 import { type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
+import { allOf } from '../conditions';
 import { MainDbService } from '../main_db_service';
-import { allOf, type CardRange, countBySubject, countTypes, readSubjectsOf, within } from './flashcard_library';
+import { type CardRange, countBySubject, countTypes, readSubjectsOf, within } from './flashcard_library';
 import { FlashcardProvider } from './flashcard_provider';
 import {
   changeCard,
@@ -36,10 +42,13 @@ export class MistakeBookProvider extends MainDbService {
     return this.#change('❌ 添加错题失败: ', card, (transaction, id) => writeMistake(transaction, id, answer, cause));
   }
 
-  /** Adds to the causes of the card's mistakes; the latest counts. */
+  /** Adds to the causes of the card's mistakes, in place of "其他"; the latest counts. */
   addErrorAttribution(card: FlashcardModel, cause: ErrorAttribution): Promise<boolean> {
     return this.#change('❌ 保存错误原因失败: ', card, (transaction, id) =>
-      changeCard(transaction, id, (stored) => stored.errorAttributions.push(cause)),
+      changeCard(transaction, id, ({ errorAttributions: causes }) => {
+        const known = causes.filter(({ type }) => type !== ErrorAttributionType.other);
+        causes.splice(0, causes.length, ...known, cause);
+      }),
     );
   }
 
@@ -69,8 +78,8 @@ export class MistakeBookProvider extends MainDbService {
    * Cards of the mistake book last answered wrongly between two moments, by the name of their subject; null stands for
    * none. Fails when the database does.
    */
-  async countMistakesBySubject(after: Date, before: Date): Promise<Map<string | null, number>> {
-    const made = allOf([mistakes, within('last_mistake_date', after, before)]);
+  async countMistakesBySubject(start: Date, end: Date): Promise<Map<string | null, number>> {
+    const made = allOf([mistakes, within('last_mistake_date', start, end)]);
     return countBySubject(await this.ready, made, 'last changed');
   }
 

@@ -1,14 +1,17 @@
 import type { Observable } from 'rxjs';
+import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { registry } from '@/core/registry';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { ImageContentModel } from '@/models/image_content_model';
 import type { InspirationModel } from '@/models/inspiration_model';
 import { indexOfMember } from '@/models/map_values';
+import { NoteFormat } from '@/models/note_model';
 import type { QuestionModel } from '@/models/question_model';
-import { DatabaseFactory } from '@/platform/database/database';
+import { type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { MainDbService } from '../main_db_service';
+import { NoteProvider } from '../note/note_provider';
 import { storing } from '../stored_drafts';
 import { FlashcardProvider } from './flashcard_provider';
 import { readFlashcards } from './flashcard_rows';
@@ -21,6 +24,14 @@ import {
   writeQuestion,
 } from './note_supplements';
 import { deleteRow, writeRow } from './supplement_rows';
+
+/** Puts the mark of what is being stored into the text of its note; null where none can stand. */
+export type MarkText = (markdown: string, id: number) => string | null;
+
+export interface StoredPassage {
+  id: number;
+  isMarked: boolean;
+}
 
 export interface NoteSupplements {
   inspirations: InspirationModel[];
@@ -35,6 +46,12 @@ export interface NoteSupplements {
  * photos. Its operations log their failures and answer null, false or an empty list, unless they say otherwise.
  */
 export class NoteSupplementProvider extends MainDbService {
+  protected override readonly datedTables = [
+    { name: 'Inspiration', time: 'update_time', others: ['create_time'] },
+    { name: 'Question', time: 'create_time', others: ['update_time'] },
+    { name: 'ImageContent', time: 'create_time', others: ['update_time'] },
+  ];
+
   constructor(
     factory = registry.find(DatabaseFactory),
     private readonly _files = registry.find(AppFiles),
@@ -89,6 +106,12 @@ export class NoteSupplementProvider extends MainDbService {
     return this.tryWrite<number | null>('保存问题失败: ', null, work);
   }
 
+  /** Stores a question about a part of its note and marks it there: both or neither. */
+  saveMarkedQuestion(question: QuestionModel, mark: MarkText, ...drafts: string[]): Promise<StoredPassage | null> {
+    const store = (transaction: DatabaseExecutor) => writeQuestion(transaction, question);
+    return this.#saveMarked('保存问题失败: ', question.noteId, store, mark, drafts);
+  }
+
   /** Its follow-ups stay. */
   deleteQuestion(id: number): Promise<boolean> {
     return this.tryWrite('删除问题失败: ', false, (transaction) => deleteRow(transaction, 'Question', id));
@@ -119,6 +142,16 @@ export class NoteSupplementProvider extends MainDbService {
   saveInspiration(inspiration: InspirationModel, ...drafts: string[]): Promise<number | null> {
     const work = storing(drafts, (transaction) => writeInspiration(transaction, inspiration));
     return this.tryWrite<number | null>('❌ 保存灵感失败: ', null, work);
+  }
+
+  /** Stores an idea about a part of its note and marks it there: both or neither. */
+  saveMarkedInspiration(
+    inspiration: InspirationModel,
+    mark: MarkText,
+    ...drafts: string[]
+  ): Promise<StoredPassage | null> {
+    const store = (transaction: DatabaseExecutor) => writeInspiration(transaction, inspiration);
+    return this.#saveMarked('❌ 保存灵感失败: ', inspiration.noteId, store, mark, drafts);
   }
 
   deleteInspiration(id: number): Promise<boolean> {
@@ -166,6 +199,27 @@ export class NoteSupplementProvider extends MainDbService {
       });
     }
     return isDeleted;
+  }
+
+  async #saveMarked(
+    failure: string,
+    noteId: number,
+    store: (transaction: DatabaseExecutor) => Promise<number>,
+    mark: MarkText,
+    drafts: readonly string[],
+  ): Promise<StoredPassage | null> {
+    const notes = registry.find(NoteProvider);
+    const work = storing(drafts, async (transaction) => {
+      const id = await store(transaction);
+      const announce = await notes.changeWithin(transaction, noteId, (note) => {
+        const content = note.format === NoteFormat.richText ? null : mark(note.content, id);
+        return content === null ? null : note.copyWith({ content, updateTime: clock.now() });
+      });
+      return { id, announce };
+    });
+    const stored = await this.tryWrite(failure, null, work);
+    stored?.announce?.();
+    return stored && { id: stored.id, isMarked: stored.announce !== null };
   }
 }
 

@@ -7,6 +7,7 @@ import { NoteModel } from '@/models/note_model';
 import { QuestionCategory, QuestionModel } from '@/models/question_model';
 import type { Database } from '@/platform/database/database';
 import { MemoryFiles } from '@/platform/files';
+import { newNote } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
 import { NoteProvider } from '../note/note_provider';
 import { FlashcardProvider } from './flashcard_provider';
@@ -44,6 +45,25 @@ const newQuestion = (fields: { id?: number; parentId?: number; question?: string
 const newIdea = (fields: { id?: number; referencedNoteIds?: number[] } = {}) =>
   new InspirationModel({ noteId: 1, content: '想法', category: InspirationCategory.noteIdea, ...fields });
 const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+test('what is stored about a part of a note has its mark there, or neither is stored', async () => {
+  const noteId = await notes.saveNote(newNote({ content: '惯性' }));
+  const content = async () => (await notes.getNote(noteId))!.content;
+  const idea = new InspirationModel({ noteId, content: '想法', category: InspirationCategory.textFragmentIdea });
+  const mark = (markdown: string, id: number) => `${markdown}^${id}^`;
+  await database.execute("CREATE TRIGGER full BEFORE UPDATE ON Note BEGIN SELECT RAISE(ABORT, 'full'); END");
+  expect(await store.saveMarkedInspiration(idea, mark)).toBeNull();
+  expect(await store.getNoteInspirations(noteId)).toEqual([]);
+  await database.execute('DROP TRIGGER full');
+  const changes: unknown[] = [];
+  const following = notes.onNote(noteId).subscribe((note) => changes.push(note?.content));
+  const { id, isMarked } = (await store.saveMarkedInspiration(idea, mark))!;
+  expect([isMarked, await content()]).toEqual([true, `惯性^${id}^`]);
+  await expect.poll(() => changes.at(-1)).toBe(`惯性^${id}^`);
+  following.unsubscribe();
+  expect(await store.saveMarkedQuestion(newQuestion(), () => null)).toMatchObject({ isMarked: false });
+  expect(await content()).toBe(`惯性^${id}^`);
+});
 
 test('questions keep their thread', async () => {
   const id = (await store.saveQuestion(newQuestion()))!;

@@ -1,3 +1,3 @@
-import { copyText } from '@/widgets/copy_text';
+import { copyMarkdown } from '@/widgets/copied_markdown';
 
-export const copyPassage = (text: string) => copyText(text, '已将选中文本复制到剪贴板', { duration: 1000 });
+export const copyPassage = (text: string) => copyMarkdown(text, '已将选中文本复制到剪贴板', { duration: 1000 });

@@ -5,8 +5,8 @@ import type { SelectedText } from '@/markdown_text/selected_text';
 // What a selection or a mark in a note opens. The features that have these screens register them under these classes.
 
 export abstract class PassageQuestions {
-  /** Lets the student ask the model about the passage. Each question whose answer is stored is told by its id. */
-  abstract ask(noteId: number, passage: string, onStored: (id: number) => void): Promise<void>;
+  /** Lets the student ask the model about what is selected. A question whose answer is stored has its mark there. */
+  abstract ask(noteId: number, selected: SelectedText): Promise<void>;
 }
 
 export abstract class PassageFlashcards {
@@ -14,15 +14,13 @@ export abstract class PassageFlashcards {
   abstract make(noteId: number, passage: string): Promise<void>;
 }
 
-export type OnIdeaStored = (id: number, about: SelectedText) => void;
-
 export abstract class IdeaScreens {
   abstract open(ideaId: number, passage: string): Promise<void>;
   /**
-   * Lets the student write about what is selected, or go on with what was begun about something else. The idea is told by
-   * its id and by what it is about once it is stored.
+   * Lets the student write about what is selected, or go on with what was begun about something else. A stored idea has
+   * its mark where it belongs.
    */
-  abstract write(noteId: number, selected: SelectedText, onStored: OnIdeaStored): Promise<void>;
+  abstract write(noteId: number, selected: SelectedText): Promise<void>;
 }
 
 export abstract class QuestionScreens {

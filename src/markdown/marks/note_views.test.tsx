@@ -5,6 +5,7 @@ import { NoteProvider } from '@/data/note/note_provider';
 import { annotatedLists } from '@/markdown_text/component_lists';
 import { MarkdownOperation } from '@/markdown_text/markup_format';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
+import { markedText } from '@/markdown_text/passage_mark';
 import { readSpans, sizeOf } from '@/markdown_text/read_spans';
 import { notes as schoolNotes } from '@/markdown_text/school_notes';
 import { MemoryClipboard } from '@/platform/memory_platform';
@@ -120,12 +121,12 @@ test('marks go where the text was selected, and taken out again leave the note a
   const mark = async (count: number, operation: MarkdownOperation) => {
     select(view, 'x', 'x', count);
     const { passage } = readNoteSelection(view, note.content)!;
-    await markPassage(note, passage!, operation, '12');
+    await markPassage(note, passage!, operation);
   };
   await mark(104, MarkdownOperation.highlight);
-  await mark(102, MarkdownOperation.idea);
+  await mark(102, MarkdownOperation.association);
   expect(await stored()).toMatch(
-    /- x 与 \*\*==idea\|\|\|x\|\|\|idea-12==\*\*\n- x，\$[^$]+\$ 与 hp\^h-(\d+)\^xhs\^h-\1\^\n/,
+    /- x 与 \*\*==association\|\|\|x\|\|\|idea-\d+==\*\*\n- x，\$[^$]+\$ 与 hp\^h-(\d+)\^xhs\^h-\1\^\n/,
   );
   await mark(108, MarkdownOperation.highlight);
   expect(await stored()).toMatch(/\n\| x \| hp[^|]+ \|\n\n/);
@@ -139,7 +140,7 @@ test('marks go where the text was selected, and taken out again leave the note a
     await button('清除高亮').click();
     await expect.poll(() => highlight().length).toBe(left - 1);
   }
-  note.removeMarkup('x', MarkdownOperation.idea, 'idea-12');
+  note.removeMarkup('x', MarkdownOperation.association, /idea-\d+/.exec(await stored())![0]);
   await expect.poll(stored).toBe(text);
 });
 
@@ -171,26 +172,25 @@ test('marks open what their feature has, and say so where there is none', async 
   expect(open).toHaveBeenLastCalledWith(7, '丙');
 });
 
-test('what was stored about a passage is marked where it stands; in a table it does without a mark', async () => {
-  const write = vi.fn<IdeaScreens['write']>(async (_note, selected, onStored) => onStored(5, selected));
-  const ask = vi.fn<PassageQuestions['ask']>(async (_note, _passage, onStored) => onStored(6));
+test('what is stored about a passage can be marked where it stands, but not in a table', async () => {
+  const { question, idea } = MarkdownOperation;
+  const write = vi.fn<IdeaScreens['write']>();
+  const ask = vi.fn<PassageQuestions['ask']>();
   world.put(IdeaScreens, { write });
   world.put(PassageQuestions, { ask });
   const { id, view, stored } = await openNote('惯性与 质量\n\n| 力 | 功 |\n|---|---|\n| 能 | 热 |');
+  const content = await stored();
   select(view, '惯性');
   await button('写想法').click();
-  expect(write).toHaveBeenCalledWith(id, expect.objectContaining({ text: '惯性' }), expect.anything());
-  await expect.poll(stored).toContain('==idea|||惯性|||idea-5==与');
+  expect(write).toHaveBeenCalledWith(id, expect.objectContaining({ text: '惯性' }));
+  expect(markedText(`新的\n\n${content}`, write.mock.lastCall![1], idea, 'idea-5')).toContain(
+    '==idea|||惯性|||idea-5==与',
+  );
   select(view, '质量');
   await button('与AI对话').click();
-  await expect.poll(stored).toContain('与 q^6^质量');
-
-  const marked = await stored();
-  ask.mockResolvedValueOnce();
-  select(view, '与');
-  await button('与AI对话').click();
+  expect(markedText(content, ask.mock.lastCall![1], question, '6')).toContain('与 q^6^质量');
   select(view, '能', '热');
   await button('写想法').click();
-  expect(write).toHaveBeenLastCalledWith(id, expect.objectContaining({ text: '能 热' }), expect.anything());
-  expect(await stored()).toBe(marked);
+  expect(write).toHaveBeenLastCalledWith(id, expect.objectContaining({ text: '能 热' }));
+  expect(markedText(content, write.mock.lastCall![1], idea, 'idea-7')).toBeNull();
 });

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type ClipboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { annotatedLists } from '@/markdown_text/component_lists';
 import { usePage } from '@/widgets/navigation/page_context';
 import { renderBuilders } from '../views/render_builders';
@@ -40,15 +40,8 @@ export const InteractiveMarkdown = observer(({ text, noteId }: InteractiveMarkdo
   // Before the first painting, so that the text is there at once.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a text given while a mark was written is taken afterwards
   useLayoutEffect(() => note.follow(text, noteId), [note, text, noteId, isProcessing]);
-  /** Of a formula, the browser would copy the pieces that were drawn. */
-  const copy = (event: ClipboardEvent) => {
-    const selected = readNoteSelection(view.current, content);
-    if (!selected) return;
-    event.clipboardData.setData('text/plain', selected.text);
-    event.preventDefault();
-  };
   return (
-    <div className={styles.interactive} onCopy={copy}>
+    <div className={styles.interactive}>
       <TutorMarkdown ref={view} text={content} config={config} />
       <SelectionToolbar controls={controls} />
     </div>

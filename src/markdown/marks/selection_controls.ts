@@ -6,7 +6,7 @@ import { copyPassage } from './copy_passage';
 import { followSelection } from './follow_selection';
 import { findScreen, IdeaScreens, PassageFlashcards, PassageQuestions } from './note_screens';
 
-type WriteMark = (passage: Passage, operation: MarkdownOperation, additionalData?: string) => Promise<void>;
+type WriteMark = (passage: Passage, operation: MarkdownOperation) => Promise<void>;
 
 /** What is selected in the text of a note, and what can be done with it. */
 export class CustomTextSelectionControls {
@@ -45,11 +45,9 @@ export class CustomTextSelectionControls {
     if (!selected) return;
     const { text, passage } = selected;
     if (operation === MarkdownOperation.question) {
-      const mark = (id: number) => void this.#markStored(passage, operation, id);
-      await findScreen(PassageQuestions)?.ask(this.noteId, text, mark);
+      await findScreen(PassageQuestions)?.ask(this.noteId, selected);
     } else if (operation === MarkdownOperation.idea) {
-      const mark = (id: number, about: SelectedText) => void this.#markStored(about.passage, operation, id);
-      await findScreen(IdeaScreens)?.write(this.noteId, selected, mark);
+      await findScreen(IdeaScreens)?.write(this.noteId, selected);
     } else if (operation === MarkdownOperation.flashcard) {
       if (this.noteId > 0) await findScreen(PassageFlashcards)?.make(this.noteId, text);
       else tell('请先保存笔记，然后再创建题卡');
@@ -58,12 +56,6 @@ export class CustomTextSelectionControls {
     } else {
       await this.#writeMark(passage, operation);
     }
-  }
-
-  /** Rich text can't carry a mark; what was stored about it does without. */
-  async #markStored(passage: Passage | null, operation: MarkdownOperation, id: number): Promise<void> {
-    if (passage && this.#writeMark) await this.#writeMark(passage, operation, String(id));
-    else tell('已保存在补充内容中');
   }
 
   /** Every action ends the selection, so that none can act on it a second time. */

@@ -45,4 +45,4 @@ const imageBuilder = (address: string): ReactNode => (
 export const renderBuilders = { latexBuilder, codeBuilder, imageBuilder } satisfies Partial<TutorMarkdownConfig>;
 
 /** The marked words of answers and cards. */
-export const highlightBuilder = (text: string): ReactNode => <span className={styles.chip}>{text}</span>;
+export const highlightBuilder = (text: ReactNode): ReactNode => <span className={styles.chip}>{text}</span>;

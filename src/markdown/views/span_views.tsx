@@ -67,11 +67,7 @@ const renderNested = (text: NestedText, context: SpanContext): ReactNode => (
   <div className={styles.nested}>{renderSpans(text.spans, context)}</div>
 );
 
-function renderSpan(
-  { content, indent, offset: key }: ComponentSpan,
-  context: SpanContext,
-  isFirst: boolean,
-): ReactNode {
+function renderSpan({ content, level, offset: key }: ComponentSpan, context: SpanContext, isFirst: boolean): ReactNode {
   const { config } = context;
   const text = (className: string | undefined, children: ReactNode) => (
     <span key={key} className={className}>
@@ -89,14 +85,18 @@ function renderSpan(
       key={key}
       data-embed={embed}
       className={styles.block}
-      style={indent > 0 ? { paddingLeft: 16 + indent } : undefined}
+      style={level > 0 ? { paddingLeft: 20 * level } : undefined}
     >
       {children}
     </div>
   );
   switch (content.kind) {
-    case 'styled':
-      return text(styles[content.look], renderSpans(content.spans, context));
+    case 'styled': {
+      const words = renderSpans(content.spans, context);
+      if (content.look === 'highlight' && config.highlightBuilder)
+        return text(undefined, config.highlightBuilder(words));
+      return text(styles[content.look], words);
+    }
     case 'gap':
       return text(styles.gap, '\n\n');
     case 'blank':

@@ -1,7 +1,10 @@
-import { type CSSProperties, memo, type Ref, useMemo, useRef } from 'react';
+import { type ClipboardEvent, type CSSProperties, memo, type Ref, useMemo, useRef } from 'react';
 import { defaultLists } from '@/markdown_text/component_lists';
 import { markWords } from '@/markdown_text/marked_words';
 import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from '@/markdown_text/parsed_markdown';
+import { readSelection } from '@/markdown_text/selected_text';
+import { rememberMarkdown } from '@/widgets/copied_markdown';
+import { readPlaces } from '../marks/view_places';
 import styles from './markdown.module.css';
 import { paragraphId, renderSpans } from './span_views';
 import type { TutorMarkdownConfig } from './tutor_markdown_config';
@@ -39,9 +42,24 @@ export function TutorMarkdown(props: TutorMarkdownProps) {
         : parsed.paragraphs,
     [parsed, words],
   );
+  /** Of a formula, the browser would copy the pieces that were drawn, and of a list no numbers. */
+  const copy = (event: ClipboardEvent) => {
+    const places = readPlaces(event.currentTarget, document.getSelection());
+    const selected = places && readSelection(parsed, places.start, places.end);
+    if (!selected) return;
+    rememberMarkdown(selected.text);
+    event.clipboardData.setData('text/plain', selected.text);
+    event.preventDefault();
+  };
   const looks = [styles.markdown, config.selectable && styles.selectable, paragraphs.length > screenful && styles.long];
   return (
-    <div ref={ref} translate="no" className={[...looks, className].filter(Boolean).join(' ')} style={style}>
+    <div
+      ref={ref}
+      translate="no"
+      className={[...looks, className].filter(Boolean).join(' ')}
+      style={style}
+      onCopy={config.selectable ? copy : undefined}
+    >
       {inGroups(withQuestions(paragraphs)).map((paragraphs, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a group has nothing but its place
         <ParagraphGroup key={index} paragraphs={paragraphs} config={config} />

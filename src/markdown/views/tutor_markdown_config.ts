@@ -5,7 +5,7 @@ import type { ComponentLists, MarkContent } from '@/markdown_text/types';
 export interface TutorMarkdownConfig extends ComponentLists {
   readonly latexBuilder?: (formula: string, isInline: boolean) => ReactNode;
   readonly codeBuilder?: (language: string, code: string, isClosed: boolean) => ReactNode;
-  readonly highlightBuilder?: (text: string) => ReactNode;
+  readonly highlightBuilder?: (text: ReactNode) => ReactNode;
   readonly imageBuilder?: (address: string) => ReactNode;
   /** Question marks are numbered through the whole text, from 1; all others have 0. */
   readonly markBuilder?: (mark: MarkContent, passage: ReactNode, questionNumber: number) => ReactNode;

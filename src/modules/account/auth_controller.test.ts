@@ -70,9 +70,9 @@ function later() {
   return { promise, resolve };
 }
 const keepDraft = () => {
-  const draft = new Draft('idea', { text: '' });
+  const draft = new Draft('chat/question', { text: '' });
   draft.keep(() => ({ text: '半句话' }));
-  return () => new Draft('idea', { text: '' }).initial.text;
+  return () => new Draft('chat/question', { text: '' }).initial.text;
 };
 
 test('a start without network and without a record is made good by the next login check', async () => {
@@ -99,13 +99,26 @@ test('the stored record shows at once and is brought up to date', async () => {
   await vi.waitFor(() => expect(auth.currentUser?.nickname).toBe('小明'));
 });
 
-test('the login check sends a student who is not signed in to one login page', async () => {
+test('the login check opens one login page, and whoever signs in there goes on with what they had begun', async () => {
   const auth = await start();
   expect(await auth.checkPermissionSilently()).toBe(false);
   expect(openPages()).toEqual(['/']);
-  expect(await Promise.all([auth.checkPermission(true), auth.checkPermission(true)])).toEqual([false, false]);
-  expect(openPages()).toEqual(['/', '/auth/login']);
+  const signIn = async (user: object | null) => {
+    const checks = Promise.all([auth.checkPermission(true), auth.checkPermission(true)]);
+    expect(openPages()).toEqual(['/', '/auth/login']);
+    if (user) {
+      answers['/api/user/login'] = success({ user, tokens: issued() });
+      await auth.loginWithVerificationCode('13800138000', '123456');
+    }
+    navigator.topPage!.close();
+    return checks;
+  };
+  expect(await signIn(null)).toEqual([false, false]);
   expect(requests).toEqual([]);
+  expect(await signIn(ming)).toEqual([true, true]);
+  await tokens.logout();
+  // Another student of this phone did not ask for it.
+  expect(await signIn(hong)).toEqual([false, false]);
 });
 
 test.each([
@@ -139,17 +152,29 @@ test('nothing of the student before is left when another signs in', async () => 
   const events: object[] = [];
   registry.put(EventService, new EventService()).stream.subscribe((event) => events.push(event));
   const auth = await start();
-  await auth.signInAgain();
-  expect(auth.currentUser).toBeNull();
+  const endSignIn = async () => {
+    const isSignedIn = auth.signInAgain();
+    await vi.waitFor(() => expect(openPages()).toEqual(['/', '/auth/login']));
+    expect(auth.currentUser).toBeNull();
+    return async () => {
+      navigator.topPage!.close();
+      return isSignedIn;
+    };
+  };
+  let goOn = await endSignIn();
 
-  answers['/api/user/login'] = success({ user: ming, tokens: issued() });
-  expect(await auth.loginWithVerificationCode(ming.phone, '123456')).toBe(true);
-  expect([readDraft(), events]).toEqual(['半句话', []]);
-  await auth.signInAgain();
+  // The second time in a backend that has lost its data and counts its students anew.
+  for (const _id of [ming._id, 'new']) {
+    answers['/api/user/login'] = success({ user: { ...ming, _id }, tokens: issued() });
+    expect(await auth.loginWithVerificationCode(ming.phone, '123456')).toBe(true);
+    expect([readDraft(), events, auth.currentUser?.id]).toEqual(['半句话', [], _id]);
+    expect(await goOn()).toBe(true);
+    goOn = await endSignIn();
+  }
   answers['/api/user/login'] = success({ user: hong, tokens: issued() });
   expect(await auth.loginWithVerificationCode(hong.phone, '123456')).toBe(true);
   expect(auth.currentUser?.nickname).toBe('小红');
-  expect([readDraft(), events]).toEqual(['', [new StudentLeftEvent()]]);
+  expect([readDraft(), events, await goOn()]).toEqual(['', [new StudentLeftEvent()], false]);
   expect(await (await users.ready).query('User', { columns: ['id'] })).toEqual([{ id: 'hong' }]);
 });
 

@@ -4,9 +4,9 @@ import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import type { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
-import { endDrafts } from '@/core/drafts';
+import { endStudentsDrafts } from '@/core/drafts';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
-import { navigator } from '@/core/navigator';
+import { navigator, type PageHandle } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import type { ApiResponse } from '@/core/network/api_response';
 import type { LoginResponseModel } from '@/core/network/login_response';
@@ -17,6 +17,7 @@ import type { UserModel } from '@/models/user_model';
 import { TokenMaintenance } from './token_maintenance';
 
 const loginRoute = '/auth/login';
+const expired = '登录已失效，请重新登录后继续';
 
 /** Knows who is signed in, keeps the sign-in valid, and is asked before everything that needs the backend. */
 export class AuthController implements AccountSession, StudentLogin {
@@ -28,6 +29,7 @@ export class AuthController implements AccountSession, StudentLogin {
   error: string | null = null;
   private _isStarting = true;
   #restored: Promise<void> | null = null;
+  #studentsLeft = 0;
   readonly #cleanups = new Cleanups();
   readonly #api: ApiClient;
   readonly #tokens: TokenManager;
@@ -70,13 +72,12 @@ export class AuthController implements AccountSession, StudentLogin {
   /**
    * Whether the student may use what needs the backend. What the phone knows decides at once, while the tokens are made
    * ready for the request to come; only the backend's refusal ends a sign-in. With `redirect` the login page opens when
-   * nobody is signed in.
+   * nobody is signed in, and the student who signs in there goes on with what they had begun.
    */
   async checkPermission(redirect: boolean): Promise<boolean> {
     if (!this.#tokens.isLoggedIn) {
       log('🔐 用户未登录');
-      if (redirect) openLogin();
-      return false;
+      return redirect && (await this._signInFirst('登录后即可使用AI，并继续刚才的操作'));
     }
     void this._renewInTime();
     if (!this.currentUser) void this._fetchUserInfo();
@@ -91,13 +92,13 @@ export class AuthController implements AccountSession, StudentLogin {
     await this._renewInTime();
     if (this.#tokens.isLoggedIn) return true;
     log('🚪 登录已失效，需要重新登录');
-    if (!isQuiet) openLogin();
+    if (!isQuiet) openLogin(expired);
     return false;
   }
 
-  async signInAgain(): Promise<void> {
+  async signInAgain(): Promise<boolean> {
     await this.#tokens.logout();
-    openLogin();
+    return this._signInFirst(expired);
   }
 
   /** Answers whether a code may be on its way. Where that is not certain, `error` says why. */
@@ -182,6 +183,13 @@ export class AuthController implements AccountSession, StudentLogin {
     void this._syncUserFromBackend(user);
   }
 
+  private async _signInFirst(reason: string): Promise<boolean> {
+    const students = this.#studentsLeft;
+    await openLogin(reason).result;
+    // What another student had begun is not theirs.
+    return this.#tokens.isLoggedIn && students === this.#studentsLeft;
+  }
+
   private async _renewInTime(): Promise<void> {
     if (this.#tokens.isLoggedIn && this.#tokens.isAccessTokenExpiringSoon) await this.#api.smartRefreshToken();
   }
@@ -208,23 +216,31 @@ export class AuthController implements AccountSession, StudentLogin {
     const user = await this.#users.syncUserFromBackend();
     if (!user) return;
     // The application was ended while another student signed in.
-    if (user.id !== before.id) await this._forget(before);
+    await this._makeRoom(before, user);
     this._replaceUser(before, user);
   }
 
   private async _enter({ user, isNewUser }: LoginResponseModel): Promise<void> {
     // A session that ran out, unlike a sign-out, leaves its student's record on the phone.
     const earlier = await this.#users.getCurrentUser();
-    if (earlier && earlier.id !== user.id) await this._forget(earlier);
+    if (earlier) await this._makeRoom(earlier, user);
     const stored = await this.#users.saveUser(user);
     if (stored.id) await this.#users.updateLastLoginTime(stored.id);
     this._setUser(stored);
     log(isNewUser ? '✅ 新用户注册并登录成功' : '✅ 用户登录成功');
   }
 
+  /** A backend that has lost its data, or another one, gives the same student a new id. */
+  private async _makeRoom(earlier: UserModel, user: UserModel): Promise<void> {
+    if (earlier.id === user.id) return;
+    if (earlier.phone !== user.phone) await this._forget(earlier);
+    else if (earlier.id) await this.#users.deleteUser(earlier.id);
+  }
+
   /** Removes what the next student of this phone must not see. */
   private async _forget(student: UserModel | null): Promise<void> {
-    endDrafts();
+    this.#studentsLeft += 1;
+    endStudentsDrafts();
     registry.findOrNull(EventService)?.emit(new StudentLeftEvent());
     if (student?.id) await this.#users.deleteUser(student.id);
   }
@@ -265,6 +281,7 @@ export class AuthController implements AccountSession, StudentLogin {
 }
 
 /** Above all other pages, which keep what was typed there. Two checks at once still open one login page. */
-function openLogin(): void {
-  if (navigator.topPage?.name !== loginRoute) navigator.toNamed(loginRoute);
+function openLogin(reason: string): PageHandle {
+  const { topPage } = navigator;
+  return topPage?.name === loginRoute ? topPage : navigator.toNamed(loginRoute, { detour: { reason } });
 }

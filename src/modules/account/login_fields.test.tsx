@@ -123,9 +123,12 @@ test('a backspace in an empty box takes the digit before it, also where it is no
 });
 
 test('another code can be asked for after a minute, also one spent in another application', async () => {
+  world.now = clock.now();
   const screen = await render(<Code initial="123" />);
   const resend = screen.getByRole('button');
   await expect.element(resend).toBeDisabled();
+  // Setting the phone's clock right changes nothing of the wait.
+  world.setClock(new Date(clock.now().getTime() - 86_400_000));
   world.now = new Date(clock.now().getTime() + 61_000);
   await expect.element(resend).toHaveTextContent('重新发送');
   await resend.click();

@@ -78,7 +78,7 @@ export class LoginFlow {
     }
     // The last digit starts the login by itself; a tap on the button must not start another.
     if (this.#auth.isLoading) return;
-    if (await this.#auth.loginWithVerificationCode(this.phone, this.code)) this.#page.close();
+    if (await this.#auth.loginWithVerificationCode(this.phone, this.code)) this._leave();
     else this._fail(this.#auth.error ?? '登录失败，请检查验证码');
   }
 
@@ -88,6 +88,13 @@ export class LoginFlow {
     this.isCodeUnclear = doubt !== null;
     this.setPage(1);
     this.errorText = doubt ?? '';
+  }
+
+  /** Back to where the login was asked for, or on to what had to wait for it. */
+  private _leave(): void {
+    const { isOpen, options } = this.#page;
+    if (isOpen && options.detour?.goOn) options.detour.goOn(this.#page);
+    else this.#page.close();
   }
 
   private _fail(reason: string): void {

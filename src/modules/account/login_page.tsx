@@ -58,7 +58,7 @@ const LoginPage = observer(() => {
       </header>
       <SwipePager index={flow.currentPage} onChanged={flow.setPage} onMoving={() => setShowsCode(true)}>
         <div className={styles.content}>
-          <PhonePage flow={flow} />
+          <PhonePage flow={flow} reason={page.options.detour?.reason} />
         </div>
         <div className={styles.content}>{showsCode && <CodePage key={flow.codesSent} flow={flow} />}</div>
       </SwipePager>
@@ -66,13 +66,14 @@ const LoginPage = observer(() => {
   );
 });
 
-const PhonePage = observer(({ flow }: { flow: LoginFlow }) => {
+const PhonePage = observer(({ flow, reason }: { flow: LoginFlow; reason: string | undefined }) => {
   const documents = useService(DocumentService);
   const haptics = useService(Haptics);
   const keyboard = useService(KeyboardInsets);
   return (
     <>
       <h1 className={styles.title}>手机号登录</h1>
+      {reason && <p className={styles.reason}>{reason}</p>}
       <p className={styles.text}>未注册手机号将自动创建账号</p>
       <PhoneInputWidget phone={flow.phone} onChanged={flow.setPhone} onSubmitted={flow.sendCode} />
       <ErrorBox text={flow.errorText} />

@@ -1,4 +1,4 @@
-/** What the application says of its maker. It is set for each deployment, in ".env". */
+/** What the application says of its maker. It is set for each deployment, in "deployment.env". */
 export const maker = {
   companyName: import.meta.env.VITE_COMPANY_NAME as string,
   appFiling: import.meta.env.VITE_FILING_APP as string,

@@ -36,7 +36,9 @@ async function findPackage(): Promise<string | null> {
 }
 
 async function findPage(): Promise<string | null> {
-  return (await findNewerPage()) ? '正在下载，稍后重新打开应用即可使用' : null;
+  const tellOfFailure = () =>
+    navigator.snackbar('新版本没有下载成功', '请检查网络和手机的存储空间，现在的版本可以继续使用', { tone: 'error' });
+  return (await findNewerPage(tellOfFailure)) ? '正在下载，稍后重新打开应用即可使用' : null;
 }
 
 export function confirmLogout(): Promise<boolean> {
@@ -58,14 +60,22 @@ export async function logout(auth: AuthController): Promise<void> {
 }
 
 export async function openCustomerService(): Promise<void> {
+  const { customerService: address } = maker;
+  const opener = registry.find(LinkOpener);
+  if (!opener.canOpen(address) || isSample(address)) {
+    navigator.snackbar('暂时无法联系', '这个版本还没有设置客服地址，请向提供它的人反馈', { once: true });
+    return;
+  }
   try {
-    const opener = registry.find(LinkOpener);
-    const isOpened = opener.canOpen(maker.customerService) && (await opener.open(maker.customerService));
-    log(isOpened ? '✅ 已打开客服链接' : '⚠️ 无法打开客服链接');
+    log((await opener.open(address)) ? '✅ 已打开客服链接' : '⚠️ 未打开客服链接');
   } catch (error) {
     log('❌ 打开客服链接失败: ', error);
+    navigator.snackbar('暂时无法联系', '客服页面没有打开，请稍后重试', { tone: 'error', once: true });
   }
 }
+
+/** Whoever deploys the application puts a real one in its place: no address under this domain leads anywhere. */
+const isSample = (address: string) => new URL(address).hostname.endsWith('.example');
 
 export async function editNickname(auth: AuthController): Promise<void> {
   await promptText({

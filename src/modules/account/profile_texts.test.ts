@@ -16,7 +16,7 @@ test.each([
   [365, '1年'],
   [400, '1年1个月'],
   [729, '1年12个月'],
-  [-50 / 24, '-2天'],
+  [-50 / 24, '今天注册'],
 ])('an account %d days old is %s old', (days, text) => {
   expect(formatFriendshipDays(new Date(now.getTime() - days * 86_400_000))).toBe(text);
 });

@@ -15,7 +15,8 @@ export function formatRegistrationDate(time: Date | null): string {
 /** How long the account has existed, in months of 30 and years of 365 days. */
 export function formatFriendshipDays(time: Date | null): string {
   if (!time) return '未知';
-  const days = Math.trunc((clock.now().getTime() - time.getTime()) / day);
+  // By a clock that is behind, the account is still to come.
+  const days = Math.max(0, Math.trunc((clock.now().getTime() - time.getTime()) / day));
   if (days === 0) return '今天注册';
   if (days < 30) return `${days}天`;
   const isOverYear = days >= 365;

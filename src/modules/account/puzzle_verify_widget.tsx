@@ -16,6 +16,9 @@ const outlines: Record<PuzzleShape, string> = {
   classic: 'M0 0H50V12.5A12.5 12.5 0 0 1 50 37.5V50H0Z',
 };
 
+/** The slider takes each press of an arrow key for a whole movement, and the piece would be let go at the first one. */
+const keySteps = new Set(['keydown', 'change']);
+
 /** A piece of a picture that the student drags into its gap before a code is sent. */
 export const PuzzleVerifyWidget = observer(({ onResult }: { onResult: (isSolved: boolean) => void }) => {
   const [challenge] = useState(() => new PuzzleChallenge(onResult));
@@ -42,16 +45,18 @@ export const PuzzleVerifyWidget = observer(({ onResult }: { onResult: (isSolved:
       </div>
       <div className={styles.bar} data-state={challenge.state}>
         <span className={styles.hint}>{isVerified ? '✓ 验证完成' : '向右滑动完成验证'}</span>
+        <span className={styles.keyHint}>按方向键移动，回车键确认</span>
         <Slider
           className={styles.slider}
           classes={{ rail: styles.track, track: styles.track, thumb: styles.thumb }}
           aria-label="拖动滑块完成验证"
           max={sliderEnd}
-          step={0.1}
+          step={2}
+          shiftStep={20}
           value={challenge.sliderValue}
-          disabled={challenge.state !== 'waiting'}
           onChange={(_event, value) => challenge.slide(value as number)}
-          onChangeCommitted={challenge.release}
+          onChangeCommitted={({ type }) => keySteps.has(type) || challenge.release()}
+          onKeyDown={({ key, repeat }) => key === 'Enter' && !repeat && challenge.release()}
         />
         {challenge.state !== 'waiting' && (
           <div role="status" className={styles.banner}>

@@ -21,6 +21,7 @@ import { EmptyState } from '@/widgets/empty_state';
 import { ListSelection } from '@/widgets/list/list_selection';
 import { useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
+import { useTypedText } from '@/widgets/use_typed_text';
 import styles from './subject_tags_management_view.module.css';
 
 /** Shows the built-in subjects and lets the student keep more of their own. */
@@ -31,7 +32,7 @@ function SubjectTagsManagementView() {
       title="学科管理"
       isFixed
       below={
-        <Tabs value={index} variant="fullWidth" onChange={(_event, next) => setIndex(next)}>
+        <Tabs className={styles.tabs} value={index} variant="fullWidth" onChange={(_event, next) => setIndex(next)}>
           <Tab label="默认学科" />
           <Tab label="自定义学科" />
         </Tabs>
@@ -90,13 +91,13 @@ const EditableTagList = observer(() => {
 
 function AddTagSection() {
   const controller = useService(TagController);
-  const [text, setText] = useState('');
+  const { text, type } = useTypedText('new-subject');
 
   const addNewTag = async () => {
     const name = visibleText(text);
     if (!name) return;
     if (await controller.addTag(name)) {
-      setText('');
+      type('');
       navigator.snackbar('成功', '标签添加成功', { tone: 'success', duration: 2000 });
     } else {
       navigator.snackbar('错误', '添加标签失败', { tone: 'error' });
@@ -118,7 +119,7 @@ function AddTagSection() {
           placeholder="创建新学科..."
           aria-label="新学科的名称"
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onChange={(event) => type(event.target.value)}
         />
       </label>
       <button type="submit" aria-label="添加">
@@ -156,7 +157,9 @@ const EditableTagItem = observer(({ tag, selection }: { tag: TagModel; selection
         slotProps={{ input: { 'aria-label': `选择${tag.name}` } }}
       />
       <LabelOutlined color="primary" />
-      <span className={styles.name}>{tag.name}</span>
+      <span translate="no" className={styles.name}>
+        {tag.name}
+      </span>
       <IconButton aria-label={`删除${tag.name}`} onClick={() => void deleteTags(controller, [tag])}>
         <DeleteOutlined />
       </IconButton>

@@ -1,7 +1,7 @@
 import KeyboardOutlined from '@mui/icons-material/KeyboardOutlined';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { clock } from '@/base/clock';
 import { plainWidth } from '@/base/text';
+import { SteadyClock } from '@/core/steady_clock';
 import { Haptics } from '@/platform/haptics';
 import { useService } from '@/widgets/navigation/page_context';
 import styles from './login_fields.module.css';
@@ -105,16 +105,17 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
 }
 
 function ResendRow({ onResend }: { onResend: () => void }) {
-  const [start, setStart] = useState(() => clock.now().getTime());
+  const clock = useService(SteadyClock);
+  const [start, setStart] = useState(clock.now);
   const [now, setNow] = useState(start);
-  // Counted by the clock, because timers rest while the student reads the message in another application.
+  // Counted by a clock, because timers rest while the student reads the message in another application.
   const seconds = 60 - Math.floor((now - start) / 1000);
   const isAllowed = seconds < 0;
   useEffect(() => {
     if (isAllowed) return;
-    const timer = setInterval(() => setNow(clock.now().getTime()), 500);
+    const timer = setInterval(() => setNow(clock.now()), 500);
     return () => clearInterval(timer);
-  }, [isAllowed]);
+  }, [clock, isAllowed]);
   return (
     <p className={styles.resend}>
       没有收到验证码？
@@ -122,8 +123,8 @@ function ResendRow({ onResend }: { onResend: () => void }) {
         type="button"
         disabled={!isAllowed}
         onClick={() => {
-          setStart(clock.now().getTime());
-          setNow(clock.now().getTime());
+          setStart(clock.now());
+          setNow(clock.now());
           onResend();
         }}
       >

@@ -214,8 +214,9 @@ test('an unsaved answer keeps the most that had arrived, and only its last sheet
   expect([entries(), navigator.snackbars]).toEqual([[], []]);
 });
 
-test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {
-  const signInAgain = vi.fn(async () => {});
+test('where the backend has ended the sign-in, "重试" leads to the login, and who signs in there is answered', async () => {
+  const signIn = Promise.withResolvers<boolean>();
+  const signInAgain = vi.fn(() => signIn.promise);
   world.put(AccountSession, { session: 1, signInAgain });
   const start = vi.fn(() => textStream('惯性')).mockReturnValueOnce(textStream(signInFailure));
   openStreamingAnalysis({ ...texts, start });
@@ -223,7 +224,7 @@ test('where the backend has ended the sign-in, "重试" leads to the login, and 
   await button('重试').click();
   await expect.element(browser.getByRole('alert')).toHaveTextContent('请登录后重试');
   expect([signInAgain.mock.calls.length, start.mock.calls.length]).toEqual([1, 1]);
-  await button('重试').click();
+  signIn.resolve(true);
   await expect.element(browser.getByText('惯性')).toBeVisible();
 });
 
@@ -235,7 +236,20 @@ test('the end of the answer stays in sight until the student scrolls up', async 
   model.write(paragraphs(0));
   await expect.element(browser.getByText('第29段')).toBeInViewport();
   const scroller = browser.getByRole('article').element().parentElement!.parentElement!;
-  await vi.waitFor(() => expect(scroller.scrollTop).toBe(scroller.scrollHeight - scroller.clientHeight));
+  const seeEnd = () =>
+    vi.waitFor(() => expect(scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop).toBeLessThan(1));
+  await seeEnd();
+  // Formulas that are drawn late take less room for a moment, and then more.
+  const { style } = scroller.firstElementChild as HTMLElement;
+  style.overflow = 'clip';
+  for (const height of ['1200px', '4000px']) {
+    style.height = height;
+    expect(scroller.scrollHeight).toBeGreaterThan(0);
+  }
+  await seeEnd();
+  style.height = '';
+  await seeEnd();
+  for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
   scroller.scrollTop = 0;
   await new Promise(requestAnimationFrame);
   model.write(`\n\n${paragraphs(30)}`);

@@ -10,6 +10,7 @@ import { ImageProcessingUtils } from '@/widgets/images/image_processing_utils';
 import type { ImageProcessingOptions, ProcessingContext } from './image_processing';
 import { openImageProcessing } from './image_processing_sheet';
 import { keepPhoto } from './kept_photo';
+import { isPageFree, offerAnswer } from './offer_action';
 import { takePhotoFile } from './photo_file';
 import type { PhotoMode } from './photo_modes';
 import type { StreamingAnalysisOptions } from './streaming_analysis';
@@ -26,6 +27,8 @@ export interface PhotoQuestion {
   noteId?: number;
   /** Where `photoAnswers` finds the question until something is made of its answer. */
   place: string;
+  /** Shows another question that waits there. */
+  reopen: (answer: UnsavedPhotoAnswer) => void;
   /**
    * Makes something of the answer; false leaves the sheet open with it. The photos lie where they can stay; only on a full
    * phone they are temporary. Whoever stores the answer names the draft.
@@ -39,9 +42,10 @@ export interface PhotoQuestion {
  */
 export async function askAboutPhoto(source: PhotoSource, question: PhotoQuestion): Promise<void> {
   if (!(await registry.find(StudentLogin).checkPermission(true))) return;
+  const { place, mode, imageSheet, reopen } = question;
+  if (!(await photoAnswers.makeRoom(place, reopen))) return;
   const photo = await takePhotoFile(source, question.crop);
   if (!photo) return;
-  const { place, mode, imageSheet } = question;
   const photos = [await keep(photo, question)];
   complete(question, photoAnswers.begin(place, { photos, mode, subject: imageSheet.initialSubject ?? null }));
 }
@@ -52,9 +56,12 @@ export function reopenPhotoAnswer(question: PhotoQuestion, draft: UnsavedPhotoAn
   else complete(question, draft, { isBack: true });
 }
 
-/** Lets the student complete the question, then asks it. Only one that was left before stays when they back out. */
+/**
+ * Lets the student complete the question, then asks it. It stays among the unsaved ones when they back out; only a photo
+ * to which nothing was added goes, unless they want it back at once.
+ */
 function complete(question: PhotoQuestion, draft: UnsavedPhotoAnswer, { isBack = false } = {}): void {
-  const { place, mode, imageSheet } = question;
+  const { place, mode, imageSheet, noteId } = question;
   const { photos, subject, wish } = draft.initial;
   const sheet = openImageProcessing({
     ...imageSheet,
@@ -69,11 +76,24 @@ function complete(question: PhotoQuestion, draft: UnsavedPhotoAnswer, { isBack =
   void sheet.result.then(async (context) => {
     if (context) {
       const asked = { photos: context.imageFiles, prompt: question.prompt(context), mode };
+      draft.end();
       openStreamingAnalysis(sheetOptions(question, photoAnswers.begin(place, asked)));
-      draft.end();
-    } else if (!isBack) {
-      const { initial } = photoAnswers.open(draft.name);
-      draft.end();
+      return;
+    }
+    if (isBack) return;
+    const left = () => photoAnswers.open(draft.name);
+    const isBare = () => {
+      const { isKept, initial } = left();
+      return isKept && initial.wish === '' && initial.photos.length <= photos.length;
+    };
+    const isKept = !isBare();
+    // Until then it is found in the menu, where the student may have gone on with it.
+    const isOver = () => !isKept && !isBare();
+    if (await offerAnswer({ noteId, isKept, isOver, message: '照片还没有解答' })) {
+      if (left().isKept) complete(question, left(), { isBack: true });
+    } else if (isBare() && isPageFree()) {
+      const { initial } = left();
+      left().end();
       await Promise.all(initial.photos.map(deleteFile));
     }
   });

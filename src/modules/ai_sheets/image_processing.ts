@@ -63,10 +63,10 @@ export class ImageProcessing {
     return !this.options.readOnlyImages && this.images.length > 1;
   }
 
-  /** Choosing the chosen subject again gives it up. The instructions differ by subject, so the prompt starts anew. */
+  /** Choosing the chosen subject again gives it up. A ready-made instruction goes with its subject, typed words stay. */
   toggleSubject(subject: string | null): void {
+    if (this.promptLabels.includes(this.prompt)) this.prompt = '';
     this.subject = this.subject === subject ? null : subject;
-    this.prompt = '';
   }
 
   togglePromptLabel(label: string): void {

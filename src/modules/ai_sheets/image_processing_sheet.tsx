@@ -11,7 +11,7 @@ import { useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
 import { ChoiceChips } from '@/widgets/chips';
-import { DraftNotice } from '@/widgets/draft_notice';
+import { LeftNotice } from '@/widgets/draft_notice';
 import { useService } from '@/widgets/navigation/page_context';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { ImageProcessing, type ImageProcessingOptions, type ProcessingContext } from './image_processing';
@@ -40,7 +40,7 @@ const ImageProcessingSheet = observer(({ sheet, options }: ImageProcessingSheetP
   return (
     <div className={styles.sheet} data-typing={keyboard.isVisible || undefined}>
       <SheetHeader title={options.title} sheet={sheet} />
-      {options.left && <DraftNotice draft={options.left} onSwitch={() => sheet.close()} />}
+      {options.left && <LeftNotice draft={options.left} onGiveUp={() => sheet.close()} />}
       <div className={styles.body}>
         <Images input={input} />
         <h3 className={styles.heading}>请选择学科（可不选）</h3>

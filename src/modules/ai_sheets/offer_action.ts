@@ -24,15 +24,19 @@ export async function offerAction(title: string, message: string, { label, ...lo
 interface AnswerOffer {
   /** The note that the answer belongs to: the offer ends with it. */
   noteId?: number;
-  /** The answer is found among the unsaved ones, so the offer ends when the student goes on to something else. */
+  /** It is found among the unsaved ones, so the offer ends when the student goes on to something else. */
   isKept: boolean;
+  /** What else ends the offer; asked whenever something above the page has closed. */
+  isOver?: () => boolean;
+  message?: string;
 }
 
 /**
- * Offers the student to come back to an answer that was left. Other messages and whatever opens above the page only
- * interrupt the offer, so that it lies over no button there.
+ * Offers the student to come back to an answer that was left, or to what else `message` tells of. Other messages and
+ * whatever opens above the page only interrupt the offer, so that it lies over no button there.
  */
-export async function offerAnswer({ noteId, isKept }: AnswerOffer): Promise<boolean> {
+export async function offerAnswer(offer: AnswerOffer): Promise<boolean> {
+  const { noteId, isKept, message = '回答尚未保存' } = offer;
   const isLost = observable.box(false);
   const lose = () => runInAction(() => isLost.set(true));
   const cleanups = new Cleanups();
@@ -42,9 +46,10 @@ export async function offerAnswer({ noteId, isKept }: AnswerOffer): Promise<bool
   }
   const place = topOfStack();
   // Without any page, the application is being ended.
-  const isOver = () => isLost.get() || !navigator.topPage || (isKept && topOfStack() !== place);
+  const isOver = () =>
+    isLost.get() || !navigator.topPage || (isKept && topOfStack() !== place) || (offer.isOver?.() ?? false);
   try {
-    return await offerPatiently('回答尚未保存', { label: '恢复', isFree: isPageFree, isOver });
+    return await offerPatiently(message, { label: '恢复', isFree: isPageFree, isOver });
   } finally {
     cleanups.run();
   }
@@ -53,4 +58,4 @@ export async function offerAnswer({ noteId, isKept }: AnswerOffer): Promise<bool
 const topOfStack = () => navigator.entries.findLast(({ isOpen }) => isOpen);
 
 /** Also of what is still moving out. */
-const isPageFree = () => navigator.entries.every(({ kind }) => kind === 'page');
+export const isPageFree = () => navigator.entries.every(({ kind }) => kind === 'page');

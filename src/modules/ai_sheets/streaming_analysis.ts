@@ -1,5 +1,6 @@
 import { computed, makeObservable, observable, runInAction } from 'mobx';
 import { isModelFailureText, reasonOfFailure, signInFailure } from '@/ai/failure_texts';
+import { withPiece } from '@/ai/spoken_text';
 import { log, reasonOf } from '@/base/log';
 import { Patience } from '@/base/patience';
 import { stoppable } from '@/base/stoppable';
@@ -119,14 +120,15 @@ export class StreamingAnalysis {
     if (failure === signInFailure) this.#refused = registry.find(AccountSession).session;
   }
 
-  /** What "重试" does. Where the sign-in has ended, only the login helps; the next try is a new one. */
+  /** What "重试" does. Where the sign-in has ended, only the login helps. */
   async retry(): Promise<void> {
     if (this.failure !== signInFailure) return this.listen();
     const account = registry.find(AccountSession);
     // Perhaps the student has signed in elsewhere since, and that must not end again.
     if (this.#refused !== account.session) return this.listen();
     this.#setFailure('请登录后重试');
-    await account.signInAgain();
+    const { signal } = this.#attempt;
+    if ((await account.signInAgain()) && !signal.aborted) await this.listen();
   }
 
   /** Does what the button does; answers whether the answer was kept. */
@@ -164,7 +166,8 @@ export class StreamingAnalysis {
     this.#setBeingTaken(true);
     try {
       const isTaken = (await options.onConfirm?.(answer, failure === null)) ?? true;
-      if (isTaken) options.draft?.end();
+      // What is only there to be read may be read again.
+      if (isTaken && options.onConfirm) options.draft?.end();
       return isTaken;
     } catch (error) {
       log('❌ 回答未能保存: ', error);
@@ -190,18 +193,20 @@ export class StreamingAnalysis {
   /** Gives the reason when the answer is not complete. */
   async #read(signal: AbortSignal): Promise<string | null> {
     const { start, timeoutText, emptyResultText, errorPrefix } = this.options;
-    const patience = new Patience(longestSilence, () => {
-      if (!signal.aborted) this.#setFailure(timeoutText);
-    });
+    let patience: Patience | undefined;
     try {
+      // The student may have to sign in first, which takes its time.
       const stream = await start();
+      patience = new Patience(longestSilence, () => {
+        if (!signal.aborted) this.#setFailure(timeoutText);
+      });
       for await (const piece of stoppable(() => stream, signal)) {
         patience.renew();
         if (this.failure !== null) this.#setFailure(null);
         if (isModelFailureText(piece)) return reasonOfFailure(piece);
         // An empty piece only tells that the request goes on.
         if (piece === '') continue;
-        this.#received += piece;
+        this.#received = withPiece(this.#received, piece);
         this.#frame.request();
       }
       return this.#received === '' ? emptyResultText : null;
@@ -209,7 +214,7 @@ export class StreamingAnalysis {
       log('⚠️ 流式响应出错: ', error);
       return `${errorPrefix}: ${reasonOf(error)}`;
     } finally {
-      patience.end();
+      patience?.end();
     }
   }
 

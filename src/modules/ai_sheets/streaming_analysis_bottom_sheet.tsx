@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
-import { DraftNotice } from '@/widgets/draft_notice';
+import { LeftNotice } from '@/widgets/draft_notice';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { offerAnswer } from './offer_action';
 import { StreamingAnalysis, type StreamingAnalysisOptions } from './streaming_analysis';
@@ -72,7 +72,9 @@ const StreamingAnalysisBottomSheet = observer(({ sheet, analysis }: StreamingAna
         }
         sheet={sheet}
       />
-      {isBack && options.draft && <DraftNotice draft={options.draft} onSwitch={() => sheet.close()} />}
+      {isBack && options.draft && options.onConfirm && (
+        <LeftNotice draft={options.draft} onGiveUp={() => sheet.close()} />
+      )}
       {analysis.isWaiting ? <Loading /> : <Answer analysis={analysis} />}
       {analysis.canConfirm && (
         <footer className={styles.footer}>

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { navigator, type OverlayHandle } from '@/core/navigator';
 import { testWorld } from '@/testing/test_world';
 import { photoAnswers } from './unsaved_answers';
 
@@ -14,4 +15,22 @@ test('the newest answers stay, each in its own place', async () => {
   expect(texts('')).toHaveLength(20);
   expect([texts('')[0], texts('')[19]]).toEqual(['刚刚 · 还没有解答', '19分钟前 · 还没有解答']);
   expect(texts('note/1/')).toEqual(['25分钟前 · 还没有解答']);
+});
+
+test('the student is told before the oldest answer goes, and can look at it instead', async () => {
+  await testWorld();
+  const reopen = vi.fn();
+  const ask = (decision?: boolean) => {
+    const asked = photoAnswers.makeRoom('', reopen);
+    (navigator.entries.at(-1) as OverlayHandle<boolean> | undefined)?.close(decision);
+    return asked;
+  };
+  for (let count = 0; count < 20; count++) {
+    expect(await ask()).toBe(true);
+    photoAnswers.begin('', { prompt: `第${count}题` });
+  }
+  expect([await ask(), await ask(true)]).toEqual([false, true]);
+  expect(reopen).not.toHaveBeenCalled();
+  expect(await ask(false)).toBe(false);
+  expect(reopen.mock.lastCall![0].initial.prompt).toBe('第0题');
 });

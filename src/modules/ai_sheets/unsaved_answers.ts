@@ -1,8 +1,10 @@
 import SaveOutlined from '@mui/icons-material/SaveOutlined';
 import { cutText } from '@/base/text';
 import { TimeFormatter } from '@/base/time_texts';
+import type { DraftName } from '@/core/draft_kinds';
 import { Draft } from '@/core/drafts';
 import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
+import { openConfirmation } from '@/widgets/dialogs';
 import type { PhotoMode } from './photo_modes';
 
 /** What has arrived of an answer. */
@@ -30,6 +32,24 @@ export class UnsavedAnswers<Question extends object> {
     private readonly _describe: (answer: Question & Answer) => string,
   ) {}
 
+  /**
+   * To be asked before another one is begun: the student is told when the oldest has to go for it, and can look at that
+   * instead. Answers whether to go on.
+   */
+  async makeRoom(place: string, reopen: (answer: UnsavedAnswer<Question>) => unknown): Promise<boolean> {
+    const oldest = this.#newestFirst(place)[most - 1];
+    if (!oldest) return true;
+    const goesOn = await openConfirmation({
+      title: '未保存的解答已满',
+      text: `最多保留 ${most} 条。继续提问会删除最早的一条：${this.#textOf(oldest)}`,
+      confirmLabel: '删除并继续',
+      cancelLabel: '查看最早的',
+      isDangerous: true,
+    }).result;
+    if (goesOn === false) reopen(oldest);
+    return goesOn ?? false;
+  }
+
   begin(place: string, question: Partial<Question>): UnsavedAnswer<Question> {
     for (const oldest of this.#newestFirst(place).slice(most - 1)) oldest.end();
     const name = Draft.newName(place + this._kind);
@@ -38,8 +58,8 @@ export class UnsavedAnswers<Question extends object> {
   }
 
   /** As it was left the last time. */
-  open(name: string): UnsavedAnswer<Question> {
-    return new Draft(name, { ...this._nothing, text: '', isWhole: false });
+  open(name: DraftName): UnsavedAnswer<Question> {
+    return new Draft<Question & Answer>(name, { ...this._nothing, text: '', isWhole: false });
   }
 
   /** For a ready-made question, which nobody misses as long as it has no answer. */
@@ -93,5 +113,5 @@ export type UnsavedPhotoAnswer = UnsavedAnswer<AskedPhotos>;
 export const photoAnswers = new UnsavedAnswers<AskedPhotos>(
   'photo-answer/',
   { photos: [], prompt: '', mode: 'solve', subject: null, wish: '' },
-  ({ text }) => markdownToPlainText(cutText(text, 500)).replace(/\s+/g, ' ').trim() || '还没有解答',
+  ({ text, wish }) => markdownToPlainText(cutText(text, 500)).replace(/\s+/g, ' ').trim() || wish || '还没有解答',
 );

@@ -34,16 +34,32 @@ export function useFollowEnd({ isHeld = false } = {}): FollowedEnd {
     const element = scroller.current!;
     /** 0 while the element is not on the screen. */
     let height = 0;
-    const placeOfEnd = () => ({ top: element.scrollTop, toEnd: distanceToEnd(element) });
+    const placeOfEnd = () => ({
+      top: element.scrollTop,
+      toEnd: distanceToEnd(element),
+      contentHeight: element.scrollHeight,
+    });
     let before = placeOfEnd();
+    /** Whether a finger, a wheel or a key moves it. */
+    let isMoved = false;
     const onScroll = () => {
-      const { top, toEnd } = placeOfEnd();
-      // Content that shrinks above moves the place too, but not away from the end. A phone that is turned moves everything.
+      const now = placeOfEnd();
+      const { top, toEnd } = now;
+      // Formulas that are drawn late shrink and grow, which moves the place too. A phone that is turned moves everything.
       const isTurned = element.clientHeight !== height;
-      if (!isTurned && top < before.top && toEnd > Math.max(4, before.toEnd)) isFollowing.current = false;
+      const isByStudent = !isTurned && (isMoved || now.contentHeight === before.contentHeight);
+      if (isByStudent && top < before.top && toEnd > Math.max(4, before.toEnd)) isFollowing.current = false;
       else if (toEnd < 32) isFollowing.current = true;
-      before = { top, toEnd };
+      before = now;
     };
+    const begin = () => {
+      isMoved = true;
+    };
+    const end = () => {
+      isMoved = false;
+    };
+    // Whoever drags the scrollbar presses on nothing within.
+    const onPress = ({ target }: Event) => target === element && begin();
     const observer = new ResizeObserver(() => {
       const earlierHeight = height;
       height = element.clientHeight;
@@ -57,13 +73,18 @@ export function useFollowEnd({ isHeld = false } = {}): FollowedEnd {
     observer.observe(element.firstElementChild!);
     // Pulling the text down must not pull the sheet down with it: the answer would be lost.
     const keepSheet = (event: TouchEvent) => event.stopPropagation();
-    element.addEventListener('scroll', onScroll, { passive: true });
-    element.addEventListener('touchstart', keepSheet, { passive: true });
+    const listeners = new AbortController();
+    const listen = (name: string, listener: (event: never) => void) =>
+      element.addEventListener(name, listener as EventListener, { passive: true, signal: listeners.signal });
+    listen('scroll', onScroll);
+    listen('scrollend', end);
+    listen('touchstart', keepSheet);
+    listen('pointerdown', onPress);
+    for (const name of ['touchmove', 'wheel', 'keydown']) listen(name, begin);
     return () => {
       cancelAnimationFrame(frame.current);
       observer.disconnect();
-      element.removeEventListener('scroll', onScroll);
-      element.removeEventListener('touchstart', keepSheet);
+      listeners.abort();
     };
   }, [glide]);
 

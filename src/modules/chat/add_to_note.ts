@@ -9,8 +9,10 @@ import { GenerateNoteController } from '@/modules/note/create/generate_note_cont
  * told why not. Of several taps only the first makes a note.
  */
 export async function addToNote(messages: readonly ChatMessage[], initialTitle?: string): Promise<boolean> {
-  // An answer of which nothing came has nothing to say in a note either.
-  const said = messages.filter(({ text, attachments }) => text || attachments.length > 0);
+  // An answer of which nothing came has nothing to say in a note either. A note is read from the top.
+  const said = messages
+    .filter(({ text, attachments }) => text || attachments.length > 0)
+    .sort((a, b) => a.updated - b.updated);
   try {
     return await registry.find(GenerateNoteController).createNoteFromChatMessages(said, { initialTitle });
   } catch (error) {

@@ -18,6 +18,7 @@ export const registration: FeatureRegistration = {
       transition: 'slide-up',
       duration: 400,
       guards: [authMiddleware],
+      purpose: '登录后即可向AI提问',
     },
     {
       name: '/history/search',

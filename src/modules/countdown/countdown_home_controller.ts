@@ -11,7 +11,7 @@ import { today } from '@/core/today';
 import { CountdownModel, shortTitle } from '@/models/countdown_model';
 import type { CountdownType } from '@/models/countdown_type';
 import { ListPages } from '@/widgets/list/list_pages';
-import { CountdownRepository } from './countdown_repository';
+import { CountdownRepository, type YearOfWaiting } from './countdown_repository';
 import { createDemoData } from './demo_countdowns';
 
 /** More are not shown: what comes later has time. */
@@ -28,7 +28,7 @@ const newDays = new Observable<[]>((lists) =>
 );
 
 /** What was typed about a countdown and isn't saved; see `Draft`. */
-export const draftOf = (id: string) => `countdown/${id}/`;
+export const draftOf = (id: string) => `countdown/${id}/` as const;
 
 interface HomeSummary {
   readonly focus: readonly CountdownModel[];
@@ -41,6 +41,7 @@ interface TimeWallSummary {
   readonly type: CountdownType | null;
   /** Of all entries of the type, loaded or not. */
   readonly count: number;
+  readonly thisYear: YearOfWaiting;
 }
 
 /**
@@ -85,7 +86,11 @@ export class CountdownHomeController {
       readRecords,
       readSummary: async () => {
         const type = this.timeWallFilterType;
-        return { type, count: await repository.getCompletedAndExpiredCount(type) };
+        const [count, thisYear] = await Promise.all([
+          repository.getCompletedAndExpiredCount(type),
+          repository.getYearOfCompletedAndExpired(type),
+        ]);
+        return { type, count, thisYear };
       },
     });
     makeAutoObservable<this, '_demoData'>(
@@ -220,6 +225,10 @@ export class CountdownHomeController {
   /** Pins it or unpins it, and says so. */
   async switchPin(countdown: CountdownModel, options?: SnackbarOptions): Promise<void> {
     const { id, isPinned } = countdown;
+    if (this._demoOf(id)) {
+      navigator.snackbar('提示', '这是示例，添加自己的倒数日后即可置顶', { once: true });
+      return;
+    }
     const isDone = await (isPinned ? this.unpinCountdown(id) : this.pinCountdown(id));
     if (isDone)
       navigator.snackbar('操作成功', `${isPinned ? '已取消置顶' : '已置顶'} ${shortTitle(countdown)}`, options);

@@ -100,11 +100,15 @@ test('the fan lets taps through while it is closed, and the back key closes it',
 test('the time wall tells what is over, by month, and shows one type when asked', async () => {
   navigator.toNamed('/time-wall');
   await expect.element(text('时光墙还没有任何倒数日')).toBeVisible();
-  await create('期末考试', -1);
-  await create('三亚', -40, { type: CountdownType.travel });
   const createdAt = new Date(2027, 0, 1, 8);
+  await create('期末考试', -1, { createdAt });
+  await create('三亚', -40, { type: CountdownType.travel });
   await create('作业', -2, { isCompleted: true, createdAt, completedAt: new Date(2027, 0, 2, 20) });
-  await expect.element(text('今年完成了3个倒数日')).toBeVisible();
+  // The journey was last year's.
+  await expect.element(text('今年完成了2个倒数日')).toBeVisible();
+  await button('查看统计').click();
+  await expect.element(text('9天')).toBeVisible();
+  await navigator.back();
   const headings = () =>
     browser
       .getByRole('heading')

@@ -14,6 +14,11 @@ interface Range {
   readonly limit: number;
 }
 
+export interface YearOfWaiting {
+  readonly count: number;
+  readonly days: number;
+}
+
 const table = 'Countdown';
 const isActive = 'archived_at IS NULL AND is_completed = 0';
 /** Takes the beginning of today, like the next one. A yearly countdown is never over. */
@@ -22,6 +27,8 @@ const isOver = 'archived_at IS NULL AND (is_completed = 1 OR (target_date < ? AN
 
 /** The store of countdowns. Whatever it reads, yearly ones have moved on to their next day before. */
 export class CountdownRepository extends MainDbService {
+  protected override readonly datedTables = ['created_at', 'completed_at'].map((time) => ({ name: table, time }));
+
   async getCountdown(id: string): Promise<CountdownModel | null> {
     return (await this.getCountdowns([id]))[0] ?? null;
   }
@@ -75,6 +82,22 @@ export class CountdownRepository extends MainDbService {
   async getCompletedAndExpiredCount(type: CountdownType | null): Promise<number> {
     const [row] = await (await this.#current()).query(table, { columns: ['COUNT(*) AS count'], ...over(type) });
     return row!.count as number;
+  }
+
+  /** Of this year's ones among them: how many there are, and how many days they were waited for, all in all. */
+  async getYearOfCompletedAndExpired(type: CountdownType | null): Promise<YearOfWaiting> {
+    const { where, whereArgs } = over(type);
+    const year = clock.now().getFullYear();
+    const ended = 'COALESCE(completed_at, target_date)';
+    const [row] = await (await this.#current()).query(table, {
+      columns: [
+        'COUNT(*) AS count',
+        `COALESCE(SUM(MAX(0, julianday(date(${ended})) - julianday(date(created_at)))), 0) AS days`,
+      ],
+      where: `${where} AND ${ended} >= ? AND ${ended} < ?`,
+      whereArgs: [...whereArgs!, ...[year, year + 1].map((year) => localIso(new Date(year, 0)))],
+    });
+    return { count: row!.count as number, days: row!.days as number };
   }
 
   /** All that may still remind. The last reminders of a day come after its midnight, so yesterday's are among them. */

@@ -1,6 +1,7 @@
 import { clock } from '@/base/clock';
 import { CountdownModel } from '@/models/countdown_model';
 import { CountdownType, EmotionalCategory } from '@/models/countdown_type';
+import { hasMouse } from '@/widgets/submit_on_enter';
 
 const { exam, birthday, travel } = CountdownType;
 const { anxiety, expectation } = EmotionalCategory;
@@ -9,7 +10,7 @@ const rows = [
   { id: '1', title: '倒计时', type: exam, emotionalCategory: anxiety, priority: 100, ahead: 45, age: 30 },
   {
     id: '2',
-    title: '左滑更多操作 ➡️',
+    title: hasMouse() ? '点右侧按钮更多操作 ➡️' : '左滑更多操作 ➡️',
     type: birthday,
     emotionalCategory: expectation,
     priority: 80,

@@ -18,6 +18,7 @@ export const registration: FeatureRegistration = {
       load: async () => (await import('./wall/time_wall_view')).page,
       transition: 'slide-left',
       guards: [authMiddleware],
+      purpose: '登录后即可查看时间墙',
     },
     { name: '/countdown/detail', load: async () => (await import('./detail/countdown_detail_page')).page },
   ],

@@ -20,6 +20,9 @@ const reminder = {
   body: '您的专注时间已结束',
 } as const;
 
+/** The phone is asked anew only when its clock was set, or when many seconds were a little too long. */
+const tolerance = 5000;
+
 /** How long a session waits until the student has answered the system's question. */
 const patience = 3000;
 
@@ -27,7 +30,8 @@ const patience = 3000;
 export class EndNotification {
   readonly #reminders = registry.find(Reminders, 'focus');
   readonly #permission = registry.find(NotificationPermission);
-  #isSet = false;
+  /** For which moment it is set, by the phone's clock. */
+  #time: number | null = null;
 
   /** False when there can be no notifications. A refused permission is no failure: they are then just not shown. */
   async prepare(): Promise<boolean> {
@@ -40,18 +44,21 @@ export class EndNotification {
     }
   }
 
+  /** May be called as often as one likes. */
   schedule(time: Date): void {
-    this.#isSet = true;
+    if (this.#time !== null && Math.abs(time.getTime() - this.#time) < tolerance) return;
+    this.#time = time.getTime();
     void this.#reminders.set({ ...reminder, time });
   }
 
   takeBack(): void {
-    this.#isSet = false;
+    this.#time = null;
     this.#reminders.takeBack(reminder.key);
   }
 
-  /** At the end of a session. What is scheduled comes by itself. */
+  /** At the end of a session. What is scheduled for now comes by itself. */
   show(): void {
-    if (!this.#isSet) this.schedule(clock.now());
+    const now = clock.now();
+    if (this.#time === null || this.#time > now.getTime()) this.schedule(now);
   }
 }

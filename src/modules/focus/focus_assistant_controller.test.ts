@@ -86,8 +86,10 @@ test('a focus session counts only on the screen, without pauses, and ends by its
 });
 
 test('a gap of three seconds was a sleeping phone, a shorter one a busy moment', async () => {
-  const { focus } = await start();
+  const { world, focus } = await start();
   await focus.startDoNotDisturbMode(25 * minute);
+  // Its screen is dark.
+  world.find(MemoryLifecycle).setInForeground(false);
   for (const [gap, left] of [
     [2.9, 25 * minute - second],
     [3, 25 * minute - 4 * second],
@@ -97,6 +99,41 @@ test('a gap of three seconds was a sleeping phone, a shorter one a busy moment',
     await pass(second);
     expect(focus.remainingTime).toBe(left);
   }
+});
+
+test.each([-60, 45])('a clock that is set by %i minutes changes neither the session nor its end', async (change) => {
+  const { world, focus } = await start();
+  const notifications = world.find(MemoryNotifications);
+  notifications.canSchedule = true;
+  await focus.initializeNotifications();
+  await focus.startDoNotDisturbMode(50 * minute);
+  await pass(10 * minute);
+  vi.setSystemTime(Date.now() + change * minute);
+  await pass(10 * minute);
+  expect(focus.remainingTime).toBe(30 * minute);
+  expect(notifications.scheduled.get(0)).toEqual(new Date(Date.now() + 30 * minute + second));
+  await focus.completeSession();
+  await focus.startDoNotDisturbMode(50 * minute);
+  await pass(10 * minute);
+  vi.setSystemTime(Date.now() + change * minute);
+  await focus.cancelDurationAndMode();
+  const rows = await stored(world);
+  expect(rows.map(([, minutes]) => minutes).sort()).toEqual([10, 20]);
+});
+
+test('a study room knows how long its session was, whatever a dark phone has made of a clock that was set', async () => {
+  const { world, focus } = await start();
+  for (const end of [focus.cancelDurationAndMode, focus.completeSession]) {
+    await focus.startDoNotDisturbMode(120 * minute, '/study-room');
+    await pass(10 * minute);
+    world.find(MemoryLifecycle).setInForeground(false);
+    vi.setSystemTime(Date.now() + 30 * minute);
+    world.find(MemoryLifecycle).setInForeground(true);
+    await pass(10 * minute);
+    focus.limitSession(20 * minute);
+    await end();
+  }
+  expect((await stored(world)).map(([, minutes]) => minutes)).toEqual([20, 20]);
 });
 
 test('a start ends the session before it; between two that hold the phone it stays held', async () => {

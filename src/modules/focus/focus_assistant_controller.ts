@@ -4,6 +4,7 @@ import { clock, dayKey, startOfDay } from '@/base/clock';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { SteadyClock } from '@/core/steady_clock';
 import { today } from '@/core/today';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { FocusSettingsProvider } from '@/data/focus/focus_settings_provider';
@@ -50,11 +51,14 @@ export class FocusAssistantController {
 
   #loading: Promise<void> | null = null;
   #session: FocusSession | null = null;
+  /** Done when the last session that has ended is stored. */
+  #closing = Promise.resolve();
   #timer: ReturnType<typeof setInterval> | undefined;
   #lastTick = 0;
   readonly #logs: FocusLogProvider;
   readonly #settings: FocusSettingsProvider;
   readonly #end = new EndNotification();
+  readonly #time = registry.find(SteadyClock);
   readonly #lifecycle = registry.find(AppLifecycle);
   readonly #lock = registry.find(LockTask);
   readonly #lockQuestion = new LockQuestion();
@@ -73,6 +77,8 @@ export class FocusAssistantController {
     this.#cleanups.add(reaction(() => this.#lock.isOn, this._followLock));
     this.#cleanups.add(reaction(() => this.#lifecycle.isInForeground, this._followLifecycle));
     this.#cleanups.add(reaction(() => today.key, this.refreshFocusStats));
+    // Null when more has changed than this session.
+    this.#cleanups.add(this.#logs.writtenIds.subscribe((ids) => ids === null && void this.refreshFocusStats()));
   }
 
   onClose(): void {
@@ -85,6 +91,11 @@ export class FocusAssistantController {
   /** Whether a session runs, is paused or waits. Views that don't show the time read this: it changes twice a session. */
   get hasTimeLeft(): boolean {
     return this.remainingTime >= second;
+  }
+
+  /** Changes once a session, as the one before. */
+  get isInLastMinute(): boolean {
+    return this.remainingTime < 60 * second;
   }
 
   /** Reads the target and the minutes of the day, at the first call: no start of the application waits for them. */
@@ -150,6 +161,16 @@ export class FocusAssistantController {
     else this.pauseTimer();
   }
 
+  /**
+   * The session has lasted so long at most, as its study room knows. A clock that is set while the phone lies dark looks
+   * like sleep.
+   */
+  limitSession(longest: number): void {
+    if (!this.#session) return;
+    this.#session.longest = longest;
+    this.remainingTime = Math.max(this.remainingTime, this.initialDuration! - longest);
+  }
+
   /** Ends the session before its time. Without one it leaves whatever mode is left. Never fails. */
   async cancelDurationAndMode(): Promise<void> {
     await this._endEarly();
@@ -158,6 +179,8 @@ export class FocusAssistantController {
   /** Ends the session as one that has reached its end: the student focused from its start until now, without pauses. */
   async completeSession(): Promise<void> {
     if (this.#session) await this._endEarly(this.#session.focusedTime);
+    // It may have reached its end by itself at this moment.
+    else await this.#closing;
   }
 
   /** What the sessions that began in the period add up to; nothing when that can't be read. */
@@ -178,12 +201,11 @@ export class FocusAssistantController {
   /** What can't be read stays as it was. */
   async refreshFocusStats(): Promise<void> {
     const now = clock.now();
-    const midnight = startOfDay(now);
+    // Whole days, like everywhere: the clock may have been some minutes ahead when a session began.
+    const ofDay = (days: number) =>
+      this.#logs.getFocusStats(startOfDay(now, days), new Date(startOfDay(now, days + 1).getTime() - 1));
     try {
-      const [ofToday, ofYesterday] = await Promise.all([
-        this.#logs.getFocusStats(midnight, now),
-        this.#logs.getFocusStats(startOfDay(now, -1), midnight),
-      ]);
+      const [ofToday, ofYesterday] = await Promise.all([ofDay(0), ofDay(-1)]);
       runInAction(() => {
         this.focusStats = { today: ofToday.totalDuration ?? 0, yesterday: ofYesterday.totalDuration ?? 0 };
       });
@@ -254,10 +276,9 @@ export class FocusAssistantController {
 
   private _count(): void {
     clearInterval(this.#timer);
-    const now = clock.now().getTime();
-    this.#lastTick = now;
+    this.#lastTick = this.#time.now();
     this.#timer = setInterval(this._tick, second);
-    if (this.notificationsEnabled) this.#end.schedule(new Date(now + this.remainingTime + second));
+    this._announceEnd();
   }
 
   private _tick(): void {
@@ -265,7 +286,7 @@ export class FocusAssistantController {
       this._finish();
       return;
     }
-    const now = clock.now().getTime();
+    const now = this.#time.now();
     const elapsed = now - this.#lastTick;
     this.#lastTick = now;
     const before = this.remainingTime;
@@ -274,6 +295,12 @@ export class FocusAssistantController {
     if (passedMinutes(set, before) !== passedMinutes(set, this.remainingTime)) {
       this.#session?.saveRemaining(this.remainingTime);
     }
+    if (this.hasTimeLeft) this._announceEnd();
+  }
+
+  /** Also after the phone's clock was set: it would tell of the end too early, or too late. */
+  private _announceEnd(): void {
+    if (this.notificationsEnabled) this.#end.schedule(new Date(clock.now().getTime() + this.remainingTime + second));
   }
 
   /** One tick after the display has reached zero; also one after a running session was ended early. */
@@ -293,14 +320,15 @@ export class FocusAssistantController {
    * Takes the session away before it writes, so that each row is closed once. Without a given time, a session that has
    * time left counts as cancelled.
    */
-  private async _closeRow(focusedTime?: number): Promise<void> {
+  private _closeRow(focusedTime?: number): Promise<void> {
     const session = this.#session;
-    if (!session) return;
+    if (!session) return this.#closing;
     this.#session = null;
     this.#lockQuestion.takeBack();
     const isCompleted = focusedTime !== undefined || !this.hasTimeLeft;
-    await (isCompleted ? session.complete(focusedTime) : session.cancel(this.remainingTime));
-    await this.refreshFocusStats();
+    const closed = isCompleted ? session.complete(focusedTime) : session.cancel(this.remainingTime);
+    this.#closing = closed.then(this.refreshFocusStats);
+    return this.#closing;
   }
 
   private async _becomeIdle(): Promise<void> {

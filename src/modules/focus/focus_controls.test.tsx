@@ -94,7 +94,7 @@ test('a session that is ended while the phone is still being locked leaves the w
   await expect.element(browser.getByText('已开启25分钟勿扰模式')).toBeVisible();
 });
 
-test('the back key closes the open card before the page, and the card counts the minutes of its day', async () => {
+test('the back key closes the open card before the page, the arrow both; the card counts the minutes of its day', async () => {
   world.now = new Date(2027, 2, 1, 23, 50);
   navigator.to({ view: () => 'notes' });
   const page = navigator.to({ view: () => 'note' });
@@ -111,8 +111,11 @@ test('the back key closes the open card before the page, and the card counts the
   await navigator.back();
   await expect.element(button('暂停')).not.toBeInTheDocument();
   expect(page.isOpen).toBe(true);
-  await navigator.back();
+  await button('专注计时').click();
+  await expect.element(button('结束')).toBeVisible();
+  await page.back();
   expect(page.isOpen).toBe(false);
+  await expect.element(button('结束')).not.toBeInTheDocument();
 });
 
 test('the open card is whole wherever the clock stands, and can be dragged away from the edge', async () => {
@@ -223,6 +226,12 @@ test('the settings hold the target and whether the clock shows before the last m
   FloatingFocusTimer.show();
   await pause(300);
   expect(button('专注计时').elements()).toEqual([]);
+  // The session can be paused and ended all the same.
+  await button('勿扰模式进行中').click();
+  await browser.getByRole('menuitem', { name: '暂停' }).click();
+  expect(focus.isPaused).toBe(true);
+  await button('勿扰模式已暂停').click();
+  await browser.getByRole('menuitem', { name: '继续' }).click();
   vi.advanceTimersByTime(2000);
   await expect.element(button('专注计时')).toBeVisible();
 });

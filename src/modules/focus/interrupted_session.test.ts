@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { endDrafts } from '@/core/drafts';
+import { endStudentsDrafts } from '@/core/drafts';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
@@ -30,12 +30,12 @@ const text = '上次专注被中断，已记录10分钟';
 const isKept = () => keptSession().initial.id !== 0;
 
 test.each([
-  ['the next day', new Date(2027, 2, 2, 0, 5)],
-  ['the day before, by a clock that was put back', new Date(2027, 1, 28, 9)],
-])('on %s the start only says what was recorded, once', async (_, now) => {
+  ['on the next day the start only says what was recorded', new Date(2027, 2, 2, 0, 5), undefined],
+  ['by a clock that was put back, it was a moment ago', new Date(2027, 1, 28, 9), '继续'],
+])('%s, once', async (_, now, offer) => {
   world.now = now;
   const told = offerInterruptedSession();
-  await expect.poll(offered).toEqual([[text, undefined]]);
+  await expect.poll(offered).toEqual([[text, offer]]);
   navigator.snackbars[0]!.close();
   await told;
   expect(isKept()).toBe(false);
@@ -73,7 +73,7 @@ test('the offer ends with the sign-out, and with a session that the student begi
   keptSession().keepNow({ id: 1, path: '' });
   const second = offerInterruptedSession();
   await expect.poll(offered).toHaveLength(1);
-  endDrafts();
+  endStudentsDrafts();
   world.find(EventService).emit(new StudentLeftEvent());
   await second;
   expect(offered()).toEqual([]);

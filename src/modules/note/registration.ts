@@ -4,6 +4,7 @@ import { log } from '@/base/log';
 import type { FeatureRegistration } from '@/core/feature_registration';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { StoredDates } from '@/data/future_dates';
 import { ReviewService } from '@/data/review/review_service';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
@@ -49,6 +50,7 @@ export const registration: FeatureRegistration = {
   afterStart: async () => {
     const { WaitingNotes } = await import('./create/waiting_notes');
     registry.find(WaitingNotes);
+    registry.find(StoredDates);
     // Loaded before anybody taps their buttons.
     await Promise.all([import('./keywords/keyword_filter_sheet'), import('@/widgets/text_prompt_form')]);
   },

@@ -104,7 +104,9 @@ export class ReviewController {
 
   /** Makes the note due now; answers whether it stands in today's list afterwards. */
   async addNoteToImmediateReviewList(noteId: number): Promise<boolean> {
-    const overrideNextReviewTime = new Date(clock.now().getTime() - fiveMinutes);
+    // What is due already stays due since then: the present time may be that of a wrong clock.
+    const times = [clock.now().getTime() - fiveMinutes, this.getDynamicNextReviewTime(noteId)?.getTime() ?? Infinity];
+    const overrideNextReviewTime = new Date(Math.min(...times));
     await this.reviewService.createOrUpdateMemoryHealth(noteId, { overrideNextReviewTime });
     await this.reviewService.updateReviewStatus(noteId);
     return this.reviewService.todayReviewList.includes(noteId);

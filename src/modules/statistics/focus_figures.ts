@@ -1,11 +1,12 @@
-import { dayKey, startOfDay } from '@/base/clock';
+import { clock, dayKey, startOfDay } from '@/base/clock';
 import { type FocusLogModel, FocusMode } from '@/models/focus_log_model';
 import type { Period } from './period';
 
 export interface DayMinutes {
   /** "03-07" */
   readonly date: string;
-  readonly minutes: number;
+  /** Null for a day that is still to come. */
+  readonly minutes: number | null;
 }
 
 /** The sessions of one mode. One that still runs is neither completed nor canceled. */
@@ -24,14 +25,13 @@ export interface FocusFigures {
   readonly trend: readonly DayMinutes[];
 }
 
-/** What the sessions of a period add up to. One from its very first instant counts by number and in the trend only. */
+/** What the sessions of a period add up to. */
 export function focusFigures(logs: readonly FocusLogModel[], period: Period): FocusFigures {
-  const within = logs.filter(({ startTime }) => startTime > period.start && startTime < period.end);
   return {
-    minutes: within.reduce((sum, { focusedMinutes }) => sum + focusedMinutes, 0),
+    minutes: logs.reduce((sum, { focusedMinutes }) => sum + focusedMinutes, 0),
     count: logs.length,
-    focusMode: countsOf(within, FocusMode.focus),
-    disturbMode: countsOf(within, FocusMode.doNotDisturb),
+    focusMode: countsOf(logs, FocusMode.focus),
+    disturbMode: countsOf(logs, FocusMode.doNotDisturb),
     trend: trendOf(logs, period),
   };
 }
@@ -46,8 +46,9 @@ function countsOf(logs: readonly FocusLogModel[], wanted: FocusMode): ModeCounts
 }
 
 function trendOf(logs: readonly FocusLogModel[], { start, end }: Period): DayMinutes[] {
-  const days = new Map<string, number>();
-  for (let day = start; day < end; day = startOfDay(day, 1)) days.set(dayKey(day), 0);
+  const now = clock.now();
+  const days = new Map<string, number | null>();
+  for (let day = start; day < end; day = startOfDay(day, 1)) days.set(dayKey(day), day > now ? null : 0);
   for (const log of logs) {
     const key = dayKey(log.startTime);
     days.set(key, (days.get(key) ?? 0) + log.focusedMinutes);

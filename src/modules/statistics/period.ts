@@ -41,7 +41,7 @@ export const optionNames: Readonly<Record<PeriodOption, string>> = {
   [MonthOption.lastMonth]: '上月',
 };
 
-/** From midnight to the last second of the last day. What lies strictly between belongs to the period. */
+/** From midnight to the last moment of the last day. */
 export interface Period {
   readonly start: Date;
   readonly end: Date;
@@ -50,7 +50,7 @@ export interface Period {
 /** Whole days, the first and the last included. */
 export function periodOf(first: Date, last: Date): Period {
   const end = startOfDay(last);
-  end.setHours(23, 59, 59);
+  end.setHours(23, 59, 59, 999);
   return { start: startOfDay(first), end };
 }
 

@@ -17,7 +17,7 @@ declare module '@/core/routes' {
 const statistics = async () => (await import('./screen/statistics_view')).page;
 
 export const registration: FeatureRegistration = {
-  routes: [{ name: '/statistics', load: statistics, guards: [authMiddleware] }],
+  routes: [{ name: '/statistics', load: statistics, guards: [authMiddleware], purpose: '登录后即可查看学习数据' }],
   destinations: { Statistcs: { load: statistics, drawer: { label: '数据', Icon: DeviceHub, place: 30 } } },
   // Nothing that the student does from the first moment on is missing.
   services: () => registry.find(StatisticsStreamCollector),

@@ -61,7 +61,7 @@ test('adds up what the student did, day by day and by subject', async () => {
   const running = await logs.insert(session(FocusMode.focus, at(7, 19)));
   await logs.saveRemaining(running, 12 * minute);
   await logs.insert(session(FocusMode.focus, at(7, 19)));
-  // Before the first instant.
+  // In the first instant.
   await logs.insert(session(FocusMode.focus, at(1, 0)).completed(at(1, 1)));
 
   await statistics.refreshPage();
@@ -76,8 +76,8 @@ test('adds up what the student did, day by day and by subject', async () => {
   });
   statistics.setTimeRange(TimeRange.week);
   await vi.waitFor(() => expect(statistics.isLoading).toBe(false));
-  expect(statistics).toMatchObject({ focusCount: 6, totalFocusMinutes: 68, totalNotes: 2, interruptedSessions: 1 });
-  expect(statistics.getFormattedFocusTime()).toBe('1小时 8分钟');
+  expect(statistics).toMatchObject({ focusCount: 6, totalFocusMinutes: 93, totalNotes: 2, interruptedSessions: 1 });
+  expect(statistics.getFormattedFocusTime()).toBe('1小时 33分钟');
   expect(statistics.focusTrendData.map(({ date, minutes }) => `${date} ${minutes}`)).toEqual([
     '03-01 50',
     '03-02 0',
@@ -87,6 +87,13 @@ test('adds up what the student did, day by day and by subject', async () => {
     '03-06 0',
     '03-07 43',
   ]);
+});
+
+test('days still to come have their place in the trend, and nothing on it', async () => {
+  world.now = new Date(2027, 2, 10, 20);
+  statistics.setTimeRange(TimeRange.week);
+  await vi.waitFor(() => expect(statistics.isLoading).toBe(false));
+  expect(statistics.focusTrendData.map(({ minutes }) => minutes)).toEqual([0, 0, 0, null, null, null, null]);
 });
 
 test('the figures belong to the newest choice, whatever comes first, and never to another period', async () => {

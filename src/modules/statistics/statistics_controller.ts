@@ -11,6 +11,7 @@ import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
+import { defaultSubjectName } from '@/models/tag_model';
 import { type DayMinutes, type FocusFigures, focusFigures, type ModeCounts } from './focus_figures';
 import {
   DayOption,
@@ -245,7 +246,8 @@ export class StatisticsController {
       this.isLoading = false;
     });
     if (logs && notes && flashcards && mistakes) return;
-    navigator.snackbar('提示', '部分数据加载失败，请下拉刷新重试', { tone: 'error' });
+    const action = { label: '重试', onTap: () => void this.refreshPage() };
+    navigator.snackbar('提示', '部分数据加载失败', { tone: 'error', action });
   }
 
   /** The figures of another period would stand below the wrong name if the new ones can't be read. */
@@ -265,11 +267,11 @@ const noFigures = (period: Period): Figures => ({
 
 const total = (counts: SubjectCounts) => [...counts.values()].reduce((sum, count) => sum + count, 0);
 
-/** A student may have a subject that is called like the lack of one. */
+/** What has no subject counts with the notes that nobody could give one. */
 function named(counts: ReadonlyMap<string | null, number>): SubjectCounts {
   const sums = new Map<string, number>();
   for (const [subject, count] of counts) {
-    const name = subject ?? '其他';
+    const name = subject ?? defaultSubjectName;
     sums.set(name, (sums.get(name) ?? 0) + count);
   }
   return sums;

@@ -79,7 +79,8 @@ export class StatisticsSyncService {
     if ((await this.#storage.getUnsyncedEvents(userId)).some(isFocusEvent)) return true;
     const count = await this.#storage.getUnsyncedEventCount();
     if (count === 0 || count >= 5) return count > 0;
-    const sinceLast = clock.now().getTime() - (this.#preferences.getNumber(lastSyncKey) ?? 0);
+    // One that a clock ahead of its time has noted in the future was long ago.
+    const sinceLast = Math.abs(clock.now().getTime() - (this.#preferences.getNumber(lastSyncKey) ?? 0));
     return sinceLast >= (count >= 3 ? 3 : 10) * minute;
   }
 

@@ -16,6 +16,7 @@ export const registration: FeatureRegistration = {
       name: '/study-room',
       load: async () => (await import('./hall/study_room_home_page')).page,
       guards: [authMiddleware],
+      purpose: '登录后即可进入自习室',
     },
     { name: '/study-room/create', load: async () => (await import('./hall/study_room_create_page')).page },
     { name: '/study-room/solo-study/:roomId', load: async () => (await import('./solo/solo_study_page')).page },

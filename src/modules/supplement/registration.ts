@@ -19,8 +19,8 @@ const ideas: IdeaScreens = {
   open: async (ideaId, passage) => {
     openIdeaPage({ ideaId, passage });
   },
-  write: async (noteId, selected, onStored) => {
-    openIdeaPage({ noteId, selected, onStored });
+  write: async (noteId, selected) => {
+    openIdeaPage({ noteId, selected });
   },
 };
 
@@ -28,9 +28,9 @@ const questions: QuestionScreens & PassageQuestions = {
   open: async (questionId, passage) => {
     openQuestionPage(questionId, passage);
   },
-  ask: async (noteId, passage, onStored) => {
+  ask: async (noteId, selected) => {
     const { askAboutNote } = await import('./questions/ask_about_note');
-    await askAboutNote({ noteId, passage, onStored });
+    await askAboutNote({ noteId, passage: selected.text, selected });
   },
 };
 

@@ -9,6 +9,8 @@ interface KeypadKeyProps {
   name?: string;
   className?: string;
   haptic?: HapticStrength;
+  /** The keys of a keyboard that press it, see `useTyping`. */
+  typed?: string;
   onPress: () => void;
   children: ReactNode;
 }
@@ -27,7 +29,7 @@ function endTouch(counts: boolean): void {
  * finger is lifted on the key, or as soon as the next key is touched, so that the thumbs keep their order. A click without
  * a finger is that of a keyboard or a screen reader.
  */
-export function KeypadKey({ name, className = '', haptic, onPress, children }: KeypadKeyProps) {
+export function KeypadKey({ name, className = '', haptic, typed, onPress, children }: KeypadKeyProps) {
   const press = () => {
     if (haptic) registry.find(Haptics).tap(haptic);
     onPress();
@@ -37,6 +39,7 @@ export function KeypadKey({ name, className = '', haptic, onPress, children }: K
       type="button"
       className={`${styles.key} ${className}`}
       aria-label={name}
+      data-typed={typed}
       onPointerDown={(event) => {
         if (event.button !== 0) return;
         endTouch(true);

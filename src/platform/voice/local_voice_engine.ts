@@ -48,6 +48,8 @@ export class LocalVoiceEngine implements VoiceEngine {
       socket.once('members', () => resolve());
       socket.once('connect_error', reject);
     });
+    // After a gap the backend may want the student no more; a mere failure is tried again.
+    socket.on('connect_error', () => socket.active || this.#listener.onEnded());
   }
 
   async publish(isHeard: boolean): Promise<void> {

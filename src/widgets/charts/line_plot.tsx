@@ -27,8 +27,8 @@ interface ChartDot {
 
 export interface LineChartProps {
   lines: readonly ChartLine[];
-  /** Mark the first places. */
-  dots?: readonly ChartDot[];
+  /** Mark the first places, but those without one. */
+  dots?: readonly (ChartDot | null)[];
   /** The values reach from 0 to this one. */
   max: number;
   /** What is written on the left. Without it there is nothing around the lines. */
@@ -43,7 +43,7 @@ export interface LineChartProps {
   frame?: 'axes' | 'grid';
   /** A dashed line across the chart. */
   target?: { readonly value: number; readonly text: string; readonly color: string };
-  /** What a touch tells of the nearest place. */
+  /** What a touch tells of the nearest place; null for nothing. */
   tooltipOf?: (index: number) => ReactNode;
   /** The lines grow out of the ground when they are first drawn. */
   rises?: boolean;
@@ -151,20 +151,23 @@ function Border() {
   return <rect className={styles.border} x={left} y={top} width={width} height={height} />;
 }
 
-function Dots({ dots }: { dots: readonly ChartDot[] }) {
+function Dots({ dots }: { dots: readonly (ChartDot | null)[] }) {
   const x = useXScale<'point'>();
   const y = useYScale<'linear'>();
   return (
     <g className={styles.dots} style={{ '--ground': `${y(0)}px` } as CSSProperties}>
-      {dots.map(({ value, color, ring, radius = 4 }, index) => (
+      {dots.map((dot, index) => {
+        if (!dot) return null;
+        const { value, color, ring, radius = 4 } = dot;
         // biome-ignore lint/suspicious/noArrayIndexKey: its place is all that a dot has
-        <circle key={index} cx={x(index)} cy={y(value)} r={radius} style={{ fill: color, stroke: ring }} />
-      ))}
+        return <circle key={index} cx={x(index)} cy={y(value)} r={radius} style={{ fill: color, stroke: ring }} />;
+      })}
     </g>
   );
 }
 
 function TouchedPlace({ tooltipOf }: { tooltipOf: (index: number) => ReactNode }) {
   const index = useAxesTooltip()?.[0]?.dataIndex;
-  return index === undefined ? null : <div className={styles.tooltip}>{tooltipOf(index)}</div>;
+  const text = index === undefined ? null : tooltipOf(index);
+  return text && <div className={styles.tooltip}>{text}</div>;
 }

@@ -10,7 +10,7 @@ import { testScreen } from '@/testing/test_screen';
 import { CoveringErrorPages } from './error_page_view';
 
 const backStack = new BrowserBackStack();
-const signInAgain = vi.fn(async () => {});
+const signInAgain = vi.fn(async () => false);
 
 const page = (text: string) => async () => ({ view: () => <p>{text}</p> });
 
@@ -44,6 +44,13 @@ test('an expired sign-in is renewed at a tap', async () => {
   GlobalErrorHandler.handleApiError(new ApiError('NETWORK_ERROR', 'x', { statusCode: 401 }));
   await browser.getByRole('button', { name: '重新登录' }).click();
   expect(signInAgain).toHaveBeenCalledOnce();
+});
+
+test('a server that answers with a failure is no missing network, and may be asked again', async () => {
+  const answer = GlobalErrorHandler.handleApiError(new ApiError('NETWORK_ERROR', '服务繁忙', { statusCode: 503 }));
+  await expect.element(browser.getByRole('heading', { name: '服务异常' })).toBeVisible();
+  await browser.getByRole('button', { name: '重试', exact: true }).click();
+  expect(await answer).toBe(true);
 });
 
 test('lesser failures are told below', async () => {

@@ -15,6 +15,7 @@ import { PhotoGallery } from '@/platform/photo_gallery';
 import { confirm } from '../dialogs';
 import { lazyPart } from '../failure_boundary';
 import { usePage } from '../navigation/page_context';
+import { hasMouse } from '../submit_on_enter';
 import styles from './full_screen_image_view.module.css';
 import { useImageAddress } from './image_cache';
 
@@ -83,7 +84,7 @@ function FullScreenImageView() {
         <Control label="关闭" onClick={() => page.close()}>
           <Close />
         </Control>
-        <p className={styles.hint}>双指捏合可缩放 · 点击可退出 · 中间可下载</p>
+        <p className={styles.hint}>{hasMouse() ? '滚动滚轮' : '双指捏合'}可缩放 · 点击可退出 · 中间可下载</p>
       </div>
     </div>
   );

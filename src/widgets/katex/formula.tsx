@@ -22,8 +22,11 @@ export function loadFormulaRenderer(): Promise<Renderer> {
   return loading;
 }
 
-/** Formulas up to this length fit into any line. A note has thousands of them, and each box that scrolls takes time. */
-const fittingLength = 16;
+/**
+ * Formulas up to this length fit into any line, also where texts have twice their size. A note has thousands of them, and
+ * each box that scrolls takes time.
+ */
+const fittingLength = 8;
 
 interface FormulaProps {
   tex: string;

@@ -208,6 +208,21 @@ test('a covered page keeps its place and is not drawn again until it is shown', 
   expect(list.element().scrollTop).toBe(700);
 });
 
+test('nothing that has come to rest is still held by its movement, which could leave it unpainted', async () => {
+  await show();
+  const open = [
+    () => navigator.toPath('/note/a'),
+    () => navigator.dialog(() => <p>in a dialog</p>, { label: 'dialog' }),
+    () => navigator.sheet(() => <p>in a sheet</p>, { label: 'sheet' }),
+    () => navigator.drawer(() => <p>in a drawer</p>, { label: 'drawer' }),
+  ];
+  for (const next of open) {
+    next();
+    await vi.waitFor(() => expect(document.getAnimations()).not.toEqual([]));
+    await vi.waitFor(() => expect(document.getAnimations()).toEqual([]));
+  }
+});
+
 test('guards send elsewhere', async () => {
   await show();
   expect(navigator.toPath('/closed').name).toBe('/');

@@ -4,17 +4,20 @@ import { type Navigator, navigator, type OverlayHandle, type PageHandle, type St
 import { useDoubleTapGuard } from '../double_tap_guard';
 import { Failure, FailureBoundary } from '../failure_boundary';
 import { LoadingState } from '../loading_state';
+import { NightTheme } from '../theme/night_theme';
 import { BottomSheetFrame } from './bottom_sheet_frame';
 import { Freeze } from './freeze';
 import styles from './navigator_view.module.css';
 import { PageContext } from './page_context';
 import { SnackbarHost } from './snackbar_host';
 import { useKey } from './use_key';
+import { useSaveKey } from './use_save_key';
 
 /** Draws the stack of pages, dialogs and sheets, and above them the floating controls and snackbars. */
 export const NavigatorView = observer(({ source = navigator }: { source?: Navigator }) => {
   const top = source.entries.findLast((entry) => entry.isOpen);
   const topPage = source.entries.lastIndexOf(source.topPage as StackEntry);
+  useSaveKey();
   return (
     <div className={styles.root} onClickCapture={useDoubleTapGuard(top)}>
       {source.entries.map((entry, index) => (
@@ -34,13 +37,14 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
   const element = useRef<HTMLDivElement>(null);
   const isFrozen = useLater(isCovered, entry.duration + 100);
   const isPage = entry.kind === 'page';
+  const isNight = !isPage && entry.page?.isNight;
   // A page that still loads has nothing to be read out.
   const content = isPage ? (entry.view ?? entry.failure) : entry;
   useFocusOnTop(element, isTop ? content : null);
   useKey(element, 'Escape', (event) => {
     if (isPage) return;
     event.preventDefault();
-    void entry.back();
+    void entry.back({ isKey: true });
   });
   // A covered view may still hear of a scrolling that was under way, but has no elements any more to ask for their place.
   const endScrolling = (event: UIEvent) => isFrozen && event.stopPropagation();
@@ -52,13 +56,16 @@ const Layer = observer(({ entry, isTop, isCovered }: { entry: StackEntry; isTop:
       inert={!isTop}
       tabIndex={-1}
       role={isPage ? 'group' : undefined}
+      data-night={isNight || undefined}
       data-closing={entry.isOpen ? undefined : ''}
       className={`${styles.layer} ${moves}`}
       style={{ '--duration': `${entry.duration}ms` } as CSSProperties}
       onScrollCapture={endScrolling}
       onScrollEndCapture={endScrolling}
     >
-      <Freeze isFrozen={isFrozen}>{isPage ? <Page page={entry} /> : <Overlay overlay={entry} />}</Freeze>
+      <Freeze isFrozen={isFrozen}>
+        {isPage ? <Page page={entry} /> : isNight ? <NightOverlay overlay={entry} /> : <Overlay overlay={entry} />}
+      </Freeze>
     </div>
   );
 });
@@ -77,6 +84,12 @@ const Page = observer(({ page }: { page: PageHandle }) => {
     </PageContext>
   );
 });
+
+const NightOverlay = (props: { overlay: OverlayHandle }) => (
+  <NightTheme>
+    <Overlay {...props} />
+  </NightTheme>
+);
 
 function Overlay({ overlay }: { overlay: OverlayHandle }) {
   const content = (

@@ -1,5 +1,6 @@
 import type { AttributeMap, Op } from 'quill-delta';
 import { baseLists } from '@/markdown_text/component_lists';
+import { blanksBefore } from '@/markdown_text/cut_paragraph';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
 import type { ComponentSpan, MarkdownSpan, SpanContent, TextLook } from '@/markdown_text/types';
 
@@ -20,6 +21,7 @@ const looks: Record<TextLook, AttributeMap> = {
   italic: { italic: true },
   strike: { strike: true },
   underline: { underline: true },
+  highlight: { background: highlight },
   index: { script: 'sub' },
   power: { script: 'super' },
 };
@@ -66,7 +68,7 @@ class LineReader {
   }
 
   #readSpan({ source, content }: ComponentSpan, attributes: AttributeMap): void {
-    const column = source.search(/[^ ]/);
+    const column = blanksBefore(source);
     switch (content.kind) {
       case 'styled':
         this.#read(content.spans, { ...attributes, ...looks[content.look] });

@@ -2,6 +2,7 @@ import Embed from 'quill/blots/embed.js';
 import { log } from '@/base/log';
 import { formulaSource, type RichTextOperation, readRichText } from '@/models/rich_text';
 import { renderFormula } from '../katex/katex_renderer';
+import { embedClasses } from './embed_classes';
 import styles from './embeds.module.css';
 
 /** An embed whose stored value is a text. All are inline for the editor; the larger ones only look like blocks. */
@@ -60,7 +61,7 @@ abstract class TextEmbed extends Embed {
 
 export class LaTexFormulaEmbed extends TextEmbed {
   static override blotName = 'latex';
-  static override className = 'ql-latex';
+  static override className = embedClasses.latex;
 
   static override create(value: string): HTMLElement {
     const node = createNode(`${LaTexFormulaEmbed.className} ${styles.block}`, value);
@@ -79,7 +80,7 @@ export class LaTexFormulaEmbed extends TextEmbed {
 
 export class LaTexInlineFormulaEmbed extends TextEmbed {
   static override blotName = 'latex-inline';
-  static override className = 'ql-latex-inline';
+  static override className = embedClasses['latex-inline'];
 
   static override create(value: string): HTMLElement {
     const node = createNode(`${LaTexInlineFormulaEmbed.className} ${styles.inline}`, value);
@@ -98,7 +99,7 @@ export class LaTexInlineFormulaEmbed extends TextEmbed {
 
 export class DividerEmbed extends TextEmbed {
   static override blotName = 'divider';
-  static override className = 'ql-divider';
+  static override className = embedClasses.divider;
 
   static override create(value: string): HTMLElement {
     return createNode(`${DividerEmbed.className} ${styles.divider}`, value);
@@ -108,7 +109,7 @@ export class DividerEmbed extends TextEmbed {
 /** Keeps a whole operation that this application can't show, so that saving the document loses nothing. */
 export class UnknownEmbed extends TextEmbed {
   static override blotName = 'unknown';
-  static override className = 'ql-unknown';
+  static override className = embedClasses.unknown;
 
   /** Pasted text may carry anything under this class. */
   static override value(node: HTMLElement): string | null {

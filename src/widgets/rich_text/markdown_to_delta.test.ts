@@ -35,7 +35,7 @@ $$\begin{pmatrix}1&2\\
   ['dollars in code', '`$HOME` 和 $x$', ['$HOME 和 $x$']],
   ['a table', '$x$\n\n| a | b |\n|---|---|\n| 1 | 2 |', ['$x$', '| a | b |', '|---|---|', '| 1 | 2 |']],
   ['an empty formula', '甲$ $乙', ['甲乙']],
-  ['HTML and entities', '<p>x</p> a &lt; b<br>c<sup>2</sup>', ['<p>x</p> a < b', 'c²']],
+  ['HTML and entities', '<p>x</p> a &lt; b<br>c<sup>2</sup>', ['x', 'a < b', 'c²']],
   ['ranges', '3~5 个，6~8 个', ['3~5 个，6~8 个']],
 ])('%s', (_name, markdown, expected) => {
   expect(linesOf(markdown)).toEqual(expected);

@@ -11,11 +11,11 @@ const deepest = 8;
 const mostInLine = 300;
 const mostLines = 2000;
 
-/** Converts a model's answer into a document. Formulas and rules become embeds. */
-export function markdownToDelta(markdown: string): Delta {
+/** Converts a model's answer into a document. Formulas and rules become embeds. `numbers` knows the lines above. */
+export function markdownToDelta(markdown: string, numbers = new ListNumbers()): Delta {
   try {
     const lines = readDocumentLines(markdown);
-    const delta = writeLines(joinSteps(lines.slice(0, mostLines)));
+    const delta = writeLines(joinSteps(lines.slice(0, mostLines)), numbers);
     const rest = lines.slice(mostLines).map(textOf).join(' ');
     return rest ? delta.insert(`${rest}\n`) : delta;
   } catch (error) {

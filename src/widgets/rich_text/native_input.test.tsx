@@ -9,6 +9,8 @@ let quill: Quill;
 
 async function open(...content: RichTextOperation[]) {
   quill = await openEditor(content);
+  // On a busy machine, what is typed without a pause would be several steps to undo.
+  Reflect.get(quill.history, 'options').delay = 600_000;
 }
 
 const compose = (text: string, replaced = {}) =>
@@ -56,6 +58,21 @@ test('what is typed after a tap on a bullet, a formula or a divider goes beside 
   await tap('.ql-divider', 300);
   await typeWord('hou', '后');
   expect(text()).toBe('甲\n新乙乙\n前\uFFFC中\uFFFC后\n');
+});
+
+test.each([
+  ['甲\n乙\n丙', '首甲\n乙\n丙词尾\n'],
+  ['甲\r\n乙\r\n丙', '首甲\n乙\n丙词尾\n'],
+  ['设$x^2$为', '首设\uFFFC为词尾\n'],
+])('what a keyboard has on its own clipboard goes in like what is pasted: %j', async (copied, expected) => {
+  await open({ insert: '首选尾\n' });
+  quill.setSelection(1, 1);
+  await cdp().send('Input.insertText', { text: copied });
+  await cdp().send('Input.insertText', { text: '词' });
+  await vi.waitFor(() => expect(text()).toBe(expected));
+  quill.history.undo();
+  quill.history.undo();
+  expect(text()).toBe('首选尾\n');
 });
 
 describe('on Android', () => {

@@ -1,6 +1,7 @@
 import Embed from 'quill/blots/embed.js';
 import Quill from 'quill/core.js';
 import { deleteRange } from 'quill/modules/keyboard.js';
+import { isPastedText } from './pasted_content';
 
 /** Keeps the browser, which writes into the page by itself, to the places where the editor finds what was written. */
 export function guideInput(quill: Quill): void {
@@ -8,6 +9,8 @@ export function guideInput(quill: Quill): void {
   quill.root.addEventListener('beforeinput', ({ inputType }) => {
     if (inputType === 'insertCompositionText') replaceSelection(quill);
   });
+  // Before the editor, which leaves such a text to the browser.
+  quill.root.addEventListener('beforeinput', (event) => pasteFromKeyboard(quill, event), { capture: true });
 }
 
 /** A tap on a formula puts the cursor into it, and one on the sign of a list item before that. */
@@ -21,6 +24,19 @@ function leaveSigns(quill: Quill, { target, clientX }: MouseEvent): void {
     index = quill.getIndex(tapped) + (clientX > left + width / 2 ? 1 : 0);
   }
   quill.setSelection(index, 'silent');
+}
+
+/**
+ * Keyboards have a clipboard of their own, and type what it holds. Of several lines the browser makes elements that the
+ * editor doesn't know, and the cursor is lost among them.
+ */
+function pasteFromKeyboard(quill: Quill, event: InputEvent): void {
+  const { inputType, data, isComposing } = event;
+  if (inputType !== 'insertText' || !data || data.length < 2 || isComposing) return;
+  const range = quill.getSelection();
+  if (!range || !isPastedText(data)) return;
+  event.preventDefault();
+  quill.clipboard.onPaste(range, { text: data });
 }
 
 /**

@@ -89,7 +89,9 @@ export class QuillContentManager {
   }
 
   #insert(content: Delta, place: Place, failure: string): boolean {
-    const { index, length = 0, startsOwnLine = false, endsOwnLine = true, movesCursor = true } = place;
+    const { index, length = 0, endsOwnLine = true, movesCursor = true } = place;
+    // The format of a heading or an item would go over to what the student has written before it in this line.
+    const startsOwnLine = place.startsOwnLine || beginsWithFormat(content);
     try {
       const change = new Delta().retain(index);
       // The line that is cut in two keeps its format on both sides.
@@ -144,5 +146,13 @@ export class QuillContentManager {
     return false;
   }
 }
+
+/** Whether its first line is more than plain text. Only line breaks tell. */
+function beginsWithFormat(content: Delta): boolean {
+  const lineEnd = content.ops.find(({ insert }) => typeof insert === 'string' && insert.includes('\n'));
+  return lineEnd?.attributes !== undefined && Object.keys(lineEnd.attributes).some((name) => lineFormats.has(name));
+}
+
+const lineFormats = new Set(['header', 'list', 'blockquote', 'code-block', 'indent', 'align']);
 
 const textOf = (content: Delta) => content.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '')).join('');

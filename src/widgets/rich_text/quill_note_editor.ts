@@ -2,7 +2,9 @@ import { makeObservable, observable, observableStruct, runInAction } from 'mobx'
 import type Quill from 'quill/core.js';
 import type { EmitterSource, Range } from 'quill/core.js';
 import { patternOf } from '@/base/text_matches';
-import type { Draft } from '@/core/drafts';
+import type { DraftName } from '@/core/draft_kinds';
+import { Draft } from '@/core/drafts';
+import { joinDocuments } from '@/models/joined_documents';
 import { type RichTextOperation, richTextToModelText, richTextToPlain } from '@/models/rich_text';
 import { QuillContentManager } from './quill_content_manager';
 import { readDocument, replaceDocument } from './rich_text_quill';
@@ -13,6 +15,11 @@ const deepestIndent = 3;
 export interface DraftedDocument {
   document: string;
 }
+
+export const documentJoins = { document: joinDocuments };
+
+export const openDocumentDraft = (name: DraftName, stored: readonly RichTextOperation[]): Draft<DraftedDocument> =>
+  new Draft(name, { document: JSON.stringify(stored) }, documentJoins);
 
 /** The document of an open editor page, and what its bars show and do. */
 export class QuillNoteEditor {
@@ -30,6 +37,7 @@ export class QuillNoteEditor {
     makeObservable(this, { characterCount: observable, formats: observableStruct, isSaving: observable });
     quill.on('editor-change', this.#update);
     quill.on('text-change', this.#keepDraft);
+    quill.root.addEventListener('keydown', this.#followKeys);
     this.#update();
   }
 
@@ -38,6 +46,7 @@ export class QuillNoteEditor {
     if (this.quill.composition.isComposing) this.quill.scroll.batchEnd();
     this.quill.off('editor-change', this.#update);
     this.quill.off('text-change', this.#keepDraft);
+    this.quill.root.removeEventListener('keydown', this.#followKeys);
   }
 
   /** Begins to write at this place or, without one, at the end. */
@@ -157,6 +166,11 @@ export class QuillNoteEditor {
       this.characterCount = this.quill.getLength() - 1;
       this.formats = this.quill.getFormat(this.quill.selection.savedRange);
     });
+  };
+
+  /** After a key such as Ctrl+B, too, the format waits in silence. The editor has heard the key first. */
+  readonly #followKeys = ({ ctrlKey, metaKey }: KeyboardEvent) => {
+    if (ctrlKey || metaKey) this.#update();
   };
 
   readonly #keepDraft = (_change: unknown, _before: unknown, source: EmitterSource) => {

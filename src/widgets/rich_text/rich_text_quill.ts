@@ -15,56 +15,58 @@ import { SizeClass } from 'quill/formats/size.js';
 import Strike from 'quill/formats/strike.js';
 import Underline from 'quill/formats/underline.js';
 import Clipboard from 'quill/modules/clipboard.js';
-import Delta, { type Op } from 'quill-delta';
+import Delta, { type AttributeMap, type Op } from 'quill-delta';
 import { type RichText, type RichTextOperation, readRichText, richTextToModelText } from '@/models/rich_text';
+import { isTooLong, type PastedData, readData } from '../paste/pasted_data';
+import { DraggedText } from './dragged_text';
 import { DividerEmbed, LaTexFormulaEmbed, LaTexInlineFormulaEmbed, UnknownEmbed } from './embeds';
 import { ExternalLink } from './external_link';
+import { takeInWhole } from './long_insertions';
 import { guideInput } from './native_input';
-import { preparePastedHtml } from './pasted_html';
-import { pasteMatchers, readPastedLines } from './pasted_text';
+import { readPasted } from './pasted_content';
 
 /** The editor's own code lines drop every embed. */
 class CodeLine extends CodeBlock {
   static override allowedChildren = [...CodeBlock.allowedChildren, Embed];
 }
 
-/** Copies formulas as their source; the editor's own text leaves them out. */
 class RichTextClipboard extends Clipboard {
+  /**
+   * Copies formulas as their source; the editor's own text leaves them out. What tells the model of program text and of
+   * lines below words would only be in the way elsewhere.
+   */
   override onCopy(range: Range, isCut: boolean) {
-    return { ...super.onCopy(range, isCut), text: richTextToModelText(readDocument(this.quill, range)) };
+    const copied = readDocument(this.quill, range).map((operation) => {
+      const { insert, attributes } = operation;
+      const isGap = typeof insert === 'string' && /^[ \t]+$/.test(insert);
+      return isGap ? operation : { insert, attributes: { ...attributes, underline: false, 'code-block': false } };
+    });
+    return { ...super.onCopy(range, isCut), text: richTextToModelText(copied) };
   }
 
-  /** One step to undo, however soon after another. */
-  override onPaste(...pasted: Parameters<Clipboard['onPaste']>): void {
-    this.quill.history.cutoff();
-    super.onPaste(...pasted);
-    this.quill.history.cutoff();
+  override onCapturePaste(event: ClipboardEvent): void {
+    if (event.defaultPrevented || !this.quill.isEnabled()) return;
+    event.preventDefault();
+    const range = this.quill.getSelection(true);
+    const pasted = readData(event.clipboardData!);
+    if (range && pasted) this.onPaste(range, pasted);
   }
 
-  protected override normalizeHTML(page: Document): void {
-    preparePastedHtml(page);
-    super.normalizeHTML(page);
+  /** One step to undo, however soon after another. What can't be taken in replaces nothing. */
+  override onPaste({ index, length }: Range, pasted: PastedData): void {
+    const { quill } = this;
+    const content = this.convert(pasted, quill.getFormat(index));
+    if (content.length() === 0 || isTooLong(content.length())) return;
+    quill.history.cutoff();
+    quill.updateContents(new Delta().retain(index).delete(length).concat(content), 'user');
+    quill.history.cutoff();
+    quill.setSelection(index + content.length(), 'silent');
+    quill.scrollSelectionIntoView();
   }
 
-  /** Black on white is how the page looked that a text comes from; in the dark theme it could not be read. */
-  protected override convertHTML(html: string): Delta {
-    const { ops } = readPastedLines(super.convertHTML(html), this.quill);
-    return new Delta(
-      ops.map(({ attributes = {}, ...op }) => {
-        const kept = Object.entries(attributes).filter(
-          ([name, value]) => !((name === 'color' || name === 'background') && isColorless(String(value))),
-        );
-        return kept.length > 0 ? { ...op, attributes: Object.fromEntries(kept) } : op;
-      }),
-    );
+  override convert(pasted: PastedData, formats: AttributeMap = {}): Delta {
+    return readPasted(pasted, formats, this.quill);
   }
-}
-
-function isColorless(color: string): boolean {
-  const parts = color.startsWith('#') ? color.match(/[\da-f]{2}/gi)?.map((part) => Number.parseInt(part, 16)) : null;
-  const [red, green, blue] = parts ?? color.match(/\d+/g)?.map(Number) ?? [];
-  if (red === undefined || green === undefined || blue === undefined) return /^(black|white|windowtext)$/i.test(color);
-  return Math.max(red, green, blue) - Math.min(red, green, blue) < 16;
 }
 
 Quill.register({
@@ -90,16 +92,14 @@ Quill.register({
   'formats/unknown': UnknownEmbed,
 });
 Quill.register('modules/clipboard', RichTextClipboard, true);
+Quill.register('modules/uploader', DraggedText, true);
 
 export function createQuill(host: HTMLElement, placeholder: string): Quill {
-  // Documents hold no pictures, so there is nothing to do with dropped or pasted files.
-  const quill = new Quill(host, {
-    placeholder,
-    modules: { clipboard: { matchers: pasteMatchers }, uploader: { mimetypes: [] } },
-  });
+  const quill = new Quill(host, { placeholder });
   // Tab leads to the next control, as everywhere: a text that kept it would let nobody out who has only a keyboard.
   delete quill.keyboard.bindings.Tab;
   guideInput(quill);
+  takeInWhole(quill);
   return quill;
 }
 

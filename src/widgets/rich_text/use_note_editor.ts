@@ -1,6 +1,9 @@
+import { reaction } from 'mobx';
 import type Quill from 'quill/core.js';
 import { type RefCallback, type RefObject, useCallback, useEffect, useRef, useState } from 'react';
-import type { Draft } from '@/core/drafts';
+import { Draft } from '@/core/drafts';
+import { navigator } from '@/core/navigator';
+import { usePage } from '../navigation/page_context';
 import { type DraftedDocument, QuillNoteEditor } from './quill_note_editor';
 
 interface OpenNoteEditor {
@@ -24,6 +27,19 @@ export function useNoteEditor(draft: Draft<DraftedDocument>, cursor?: number): O
     [draft],
   );
   const content = useRef<HTMLDivElement>(null);
+  const page = usePage();
+  useEffect(() => {
+    if (!editor) return;
+    // The same text may have been written on in a page above this one, or saved there.
+    return reaction(
+      () => navigator.topPage === page,
+      (isOnTop) => {
+        if (!isOnTop || !draft.isOvertaken) return;
+        if (draft.isKept) editor.show(new Draft(draft.name, draft.stored).initial);
+        else page.close();
+      },
+    );
+  }, [editor, draft, page]);
   useEffect(() => {
     if (!editor) return;
     editor.focus(cursor);

@@ -6,6 +6,9 @@ import type { TextStyle, TextStyleName, TextTheme } from './text_theme';
 type MemoryHealthColors = Omit<MemoryHealthTheme, 'lerp'>;
 
 declare module '@mui/material/styles' {
+  interface CssThemeVariables {
+    enabled: true;
+  }
   interface Palette {
     /** All Material 3 roles; in CSS `var(--mui-palette-scheme-surfaceContainer)`. */
     scheme: ColorScheme;
@@ -45,12 +48,17 @@ export class MaterialTheme {
     return this.#create('dark');
   }
 
-  #create(mode: 'light' | 'dark'): Theme {
+  /** Its variables hold only there. */
+  darkWithin(rootSelector: string): Theme {
+    return this.#create('dark', rootSelector);
+  }
+
+  #create(mode: 'light' | 'dark', rootSelector = ':root'): Theme {
     const scheme = colorScheme(mode);
     const text = this._textTheme;
     const color = (main: string, contrastText: string) => ({ main, contrastText });
     return createTheme({
-      cssVariables: true,
+      cssVariables: { rootSelector },
       // For those who asked for calm, spinners and dialogs of MUI stand still, too.
       motion: { reducedMotion: 'system' },
       palette: {

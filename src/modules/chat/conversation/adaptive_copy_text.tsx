@@ -5,7 +5,7 @@ import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
 import type { ChatMessage } from '@/models/chat_message';
-import { copyText } from '@/widgets/copy_text';
+import { copyMarkdown } from '@/widgets/copied_markdown';
 import { CustomPopupMenuButton, openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
@@ -79,7 +79,7 @@ function menuOf(
   conversation: ChatConversation,
 ): PopupMenuEntry[] {
   const shownText = () => (message ? conversation.textOf(message) : text);
-  const copy = () => copyText(shownText(), '已复制到剪贴板', { duration: 1000 });
+  const copy = () => copyMarkdown(shownText(), '已复制到剪贴板', { duration: 1000 });
   return [
     ...(onEdit ? [{ text: '编辑', icon: <EditIcon />, onSelected: onEdit }] : []),
     { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) },

@@ -217,8 +217,12 @@ test('a failed turn is asked again in its own place, with its photos, also in th
   expect(question!.attachments).toHaveLength(1);
 });
 
-test('where the backend has ended the sign-in, "重试" leads to the login, and then asks again', async () => {
-  const account = { session: 1, signInAgain: vi.fn(async () => void account.session++) };
+test('where the backend has ended the sign-in, "重试" leads to the login, and who signs in there is answered', async () => {
+  const signIn = async () => {
+    account.session++;
+    return true;
+  };
+  const account = { session: 1, signInAgain: vi.fn(signIn).mockResolvedValueOnce(false) };
   world.put(AccountSession, account);
   await ask('一', signInRefused);
   await ask('二', signInRefused);
@@ -226,7 +230,6 @@ test('where the backend has ended the sign-in, "重试" leads to the login, and 
   expect([conversation.textOf(second!), conversation.failureOf(second!)]).toEqual(['', signInFailure]);
   await conversation.retry(second!);
   expect([account.signInAgain.mock.calls.length, model.asked.length]).toEqual([1, 2]);
-  // What was refused before the new sign-in must not end it.
   for (const [answer, text] of [
     [second!, '乙'],
     [first!, '甲'],
@@ -235,6 +238,8 @@ test('where the backend has ended the sign-in, "重试" leads to the login, and 
     await conversation.retry(answer);
     await vi.waitFor(() => expect(conversation.answering).toBeNull());
   }
+  // What was refused before the new sign-in has not ended it.
+  expect(account.signInAgain).toHaveBeenCalledTimes(2);
   expect(shown()).toEqual(['一', '甲', '二', '乙']);
 });
 

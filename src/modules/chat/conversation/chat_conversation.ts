@@ -1,6 +1,7 @@
 import { makeAutoObservable, observable, observableRef, runInAction } from 'mobx';
 import { signInFailure } from '@/ai/failure_texts';
 import { QwenProvider } from '@/ai/qwen_provider';
+import { withPiece } from '@/ai/spoken_text';
 import { StudentLogin } from '@/ai/student_login';
 import { Cleanups } from '@/base/cleanups';
 import { stoppable } from '@/base/stoppable';
@@ -115,14 +116,14 @@ export class ChatConversation {
 
   /**
    * Asks the question of a failed answer again, photos included, in the place of the failed turn. Where the backend has
-   * ended the sign-in, it would only refuse again: this then leads to the login.
+   * ended the sign-in, it would only refuse again: this then leads to the login first.
    */
   async retry(answer: ChatMessage): Promise<void> {
-    if (this.#refused.has(answer) && this.#refused.get(answer) === registry.find(AccountSession).session) {
-      await registry.find(AccountSession).signInAgain();
-    } else {
-      await this._begin(() => void this._read(answer, this.#provider.repeatMessageStream(answer)));
+    if (this.#refused.has(answer)) {
+      const account = registry.find(AccountSession);
+      if (this.#refused.get(answer) === account.session && !(await account.signInAgain())) return;
     }
+    await this._begin(() => void this._read(answer, this.#provider.repeatMessageStream(answer)));
   }
 
   /** Takes the question and all that follows it out of the conversation and into the input field. */
@@ -203,7 +204,7 @@ export class ChatConversation {
     });
     try {
       for await (const piece of stoppable(() => pieces, reading.signal)) {
-        received += piece;
+        received = withPiece(received, piece);
         frame.request();
       }
     } finally {

@@ -35,8 +35,7 @@ const SelectionPanel = observer(() => {
   const { selectedMessages: selected } = selection;
   const save = async () => {
     if (selected.length === 0) return;
-    // Messages of the same moment stay in their order.
-    const isStored = await addToNote(selected.toSorted((a, b) => a.updated - b.updated));
+    const isStored = await addToNote(selected);
     if (isStored && selection.selectionMode) selection.toggleSelectionMode();
   };
   return (

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import type { ChatMessage } from '@/models/chat_message';
 import { AttachmentView } from '../input/attachment_view';
 import { userMessageStyle } from '../styles/chat_styles';
@@ -29,8 +30,13 @@ export const UserMessageView = observer(({ message, onEdit }: UserMessageViewPro
         className={styles.bubble}
         style={{ ...userMessageStyle.text, ...userMessageStyle.decoration }}
       >
-        {message.text}
+        {message.text && isMarkdown.test(message.text)
+          ? MarkdownStyleProvider.buildQuestionAnswerMarkdown(message.text, { style: userMessageStyle.text })
+          : message.text}
       </AdaptiveCopyText>
     </div>
   </article>
 ));
+
+/** As pasted exercises are, with formulas and tables. What was merely typed stays as it is: a tag may be what is asked. */
+const isMarkdown = /\$.+\$|[_^]\{|~~|<\/u>|^#+ |^\|.+\|$|^```/m;

@@ -63,9 +63,10 @@ test('a question is sent trimmed with its photos, and the field is ready for the
   composed.addAttachments([photo]);
   world.show(<Chat />);
   await expect.element(field).toHaveFocus();
-  await userEvent.keyboard(' {Enter}');
+  const newLine = '{Shift>}{Enter}{/Shift}';
+  await userEvent.keyboard(` ${newLine}`);
   await expect.element(button('录音')).toBeVisible();
-  await userEvent.keyboard('为什么？{Enter}');
+  await userEvent.keyboard(`为什么？${newLine}`);
   await button('发送消息').click();
   expect(sent).toEqual([['为什么？', [photo]]]);
   await expect.element(field).toHaveValue('');

@@ -7,6 +7,7 @@ import type { Attachment } from '@/models/chat_message';
 import { formatTime } from '@/modules/focus/timer/focus_times';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { submitOnEnter } from '@/widgets/submit_on_enter';
 import { actionButtonStyles, chatInputStyle, getContainerDecoration, styleVariables } from '../styles/chat_styles';
 import { ActionButton } from './action_button';
 import { AttachmentActionBar } from './attachment_action_bar';
@@ -61,11 +62,16 @@ export const ChatInput = observer(({ onSendMessage, onCancelEdit, onCancelMessag
           {speech.state === 'listening' ? (
             <RecordingTime />
           ) : (
-            <ChatTextField field={field} text={composed.text} onChange={composed.write} />
+            <ChatTextField
+              field={field}
+              text={composed.text}
+              onChange={composed.write}
+              onSubmit={() => inputState() === 'canSubmitPrompt' && actions.canSubmitPrompt()}
+            />
           )}
           {onCancelEdit && (
             <div className={styles.editing}>
-              Editing
+              正在编辑
               <ActionButton style={actionButtonStyles.cancel} size={16} onTap={onCancelEdit} />
             </div>
           )}
@@ -80,10 +86,10 @@ interface ChatTextFieldProps {
   field: RefObject<HTMLTextAreaElement | null>;
   text: string;
   onChange: (text: string) => void;
+  onSubmit: () => void;
 }
 
-/** Enter begins a new line, as on a phone's keyboard. */
-function ChatTextField({ field, text, onChange }: ChatTextFieldProps) {
+function ChatTextField({ field, text, onChange, onSubmit }: ChatTextFieldProps) {
   const typed = useRef('');
   useEffect(() => {
     const { length } = field.current!.value;
@@ -107,6 +113,7 @@ function ChatTextField({ field, text, onChange }: ChatTextFieldProps) {
         typed.current = target.value;
         onChange(target.value);
       }}
+      onKeyDown={submitOnEnter(onSubmit)}
     />
   );
 }

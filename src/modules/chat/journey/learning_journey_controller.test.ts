@@ -4,7 +4,9 @@ import { startOfDay } from '@/base/clock';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { ChatMessage, MessageOrigin } from '@/models/chat_message';
+import { GenerateNoteController } from '@/modules/note/create/generate_note_controller';
 import { type TestWorld, testWorld } from '@/testing/test_world';
+import { addToNote } from '../add_to_note';
 import { ChatConversation } from '../conversation/chat_conversation';
 import { LearningJourneyController } from './learning_journey_controller';
 
@@ -101,6 +103,25 @@ test.each([
   journey.showToday();
   await settled();
   expect(texts()).toEqual(order);
+});
+
+test('of three questions asked within seconds each has its own answer below it', async () => {
+  for (const [index, name] of ['1', '2', '3'].entries()) {
+    const time = now.getTime() + index * 1000;
+    await store.saveChatMessage(message(`question ${name}`, time));
+    await store.saveChatMessage(message(`answer ${name}`, time, MessageOrigin.llm));
+  }
+  journey.showToday();
+  await settled();
+  expect(texts()).toEqual(['3', '2', '1'].flatMap((name) => [`question ${name}`, `answer ${name}`]));
+
+  // A note of them is read from the first one on.
+  const createNoteFromChatMessages = vi.fn(async (_messages: readonly ChatMessage[]) => true);
+  world.put(GenerateNoteController, { createNoteFromChatMessages });
+  for (const id of texts()) journey.handleSearchMessageSelected(id!, true);
+  await addToNote(journey.selectedMessages);
+  const written = createNoteFromChatMessages.mock.lastCall![0].map(({ id }) => id);
+  expect(written).toEqual(['1', '2', '3'].flatMap((name) => [`question ${name}`, `answer ${name}`]));
 });
 
 test('what can not be deleted stays picked, and a second tap deletes nothing', async () => {

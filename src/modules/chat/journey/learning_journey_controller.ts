@@ -77,11 +77,13 @@ export class LearningJourneyController {
     this.#cleanups.run();
   }
 
-  /** The newest first, but each question before its answer. */
+  /** The newest first, but each answer below its own question. */
   get searchResults(): readonly ChatMessage[] {
     if (!this.found) return [];
     const messages = new Map(this.pages.records.map((message) => [message.id, message]));
-    return [...messages.values()].sort((a, b) => placeInJourney(b) - placeInJourney(a) || answersFirst(a, b));
+    return turnsOf([...messages.values()].reverse())
+      .reverse()
+      .flat();
   }
 
   /** What the list on the screen answers, which may still be the search before; null when there is no list. */
@@ -218,9 +220,21 @@ export class LearningJourneyController {
   }
 }
 
-/** An answer is made right after its question, and the student reads the question first. */
+/** An answer is made right after its question. What a search has found may lack one of them. */
 const answerTime = 4000;
 
-const isQuestion = ({ origin }: ChatMessage) => origin === MessageOrigin.user;
-const placeInJourney = (message: ChatMessage) => message.updated + (isQuestion(message) ? answerTime : 0);
-const answersFirst = (a: ChatMessage, b: ChatMessage) => Number(isQuestion(a)) - Number(isQuestion(b));
+/** Each question with its answer, the oldest first, like the messages. */
+function turnsOf(messages: readonly ChatMessage[]): ChatMessage[][] {
+  const turns: ChatMessage[][] = [];
+  for (const message of messages) {
+    const before = turns.at(-1);
+    const isAnswer =
+      message.origin === MessageOrigin.llm &&
+      before?.length === 1 &&
+      before[0]!.origin === MessageOrigin.user &&
+      message.updated - before[0]!.updated < answerTime;
+    if (isAnswer) before.push(message);
+    else turns.push([message]);
+  }
+  return turns;
+}

@@ -100,7 +100,7 @@ const Fields = observer(({ form }: { form: CountdownForm }) => {
         <section>
           <h2 className={styles.label}>选择日期</h2>
           <div className={styles.card}>
-            <DatePickerWidget date={targetDate!} onDateChanged={form.setDay} />
+            <DatePickerWidget date={targetDate!} earliest={form.earliest} onDateChanged={form.setDay} />
           </div>
         </section>
       )}

@@ -3,10 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { startOfDay } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import type { CountdownModel } from '@/models/countdown_model';
 import { CalendarType, CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
-import { MemoryPermissions } from '@/platform/memory_platform';
+import { MemoryLifecycle, MemoryNotifications, MemoryPermissions } from '@/platform/memory_platform';
 import type { PermissionStatus } from '@/platform/permissions';
 import { newCountdown } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
@@ -79,7 +78,7 @@ test('a holiday has no date until it is chosen, and comes round by its own calen
     targetDate: new Date(2027, 8, 15),
     isRecurring: true,
     calendarType: CalendarType.lunar,
-    reminders: null,
+    reminders: [{ daysBefore: 7 }, { daysBefore: 1 }, { daysBefore: 0 }],
     metadata: { holidayName: '中秋节', emoji: '🥮', lunarMonth: 8, lunarDay: 15 },
   });
 
@@ -110,57 +109,49 @@ test('a lunar birthday stays one when it is edited; a date that was not touched 
   expect((await store.getCountdown('奶奶'))!.metadata).toMatchObject({ lunarMonth: 1, lunarDay: 15 });
 });
 
-test('without the permission no reminder of the student is left out without a word', async () => {
-  world.find(MemoryPermissions).statuses.notifications = 'permanentlyDenied';
-  await registry.find(AwesomeNotificationService).initializeNotifications();
-  const form = open({ type: CountdownType.exam });
-  form.setTitle('月考');
-  form.addReminder(new ReminderModel(1, { hour: 20, minute: 0 }));
-  const answerWith = async (answer: boolean) => {
-    const id = form.save();
-    expect(await form.save()).toBeNull();
-    await vi.waitFor(() => expect(navigator.entries.filter(({ isOpen }) => isOpen).length).toBe(1));
-    navigator.entries.at(-1)!.close(answer);
-    return id;
-  };
-  expect(await answerWith(false)).toBeNull();
-  expect([texts(form.reminders).length, form.canSave]).toEqual([2, true]);
-  const id = await answerWith(true);
-  expect((await store.getCountdown(id!))!.reminders).toBeNull();
-
-  // Who has left the page is not asked any more.
-  const left = open({ type: CountdownType.exam });
-  left.setTitle('期末');
-  left.removeReminder(0);
-  left.addReminder(new ReminderModel(1, { hour: 20, minute: 0 }));
-  const saving = left.save();
-  left.onClose();
-  expect(await saving).toBeNull();
-  expect(open({ type: CountdownType.exam }).typed.title).toBe('期末');
-});
-
-test('reminders that the student has not touched never hold up the saving, and come once they are allowed', async () => {
+test('reminders are stored whether or not they are allowed, hold nothing up, and ring once they are', async () => {
+  const phone = world.find(MemoryNotifications);
+  phone.canSchedule = true;
   const permissions = world.find(MemoryPermissions);
   permissions.statuses.notifications = 'denied';
   await registry.find(AwesomeNotificationService).initializeNotifications();
+  // The system's question stands there for long.
   const answers = new Subject<PermissionStatus>();
   vi.spyOn(permissions, 'request').mockImplementation(() => firstValueFrom(answers));
-  const save = async (change: (form: CountdownForm) => void, countdown?: CountdownModel) => {
-    const form = open({ type: CountdownType.exam, countdown });
-    change(form);
-    return (await store.getCountdown((await form.save())!))!;
-  };
-  const exam = await save((form) => form.setTitle('月考'));
-  expect(exam.reminders).toBeNull();
-  // Those that are stored already stay, whatever else is changed.
-  const old = newCountdown('高考', 100, { reminders: [new ReminderModel(9, { hour: 20, minute: 0 })] });
-  await store.createCountdown(old);
-  expect(texts((await save((form) => form.setDay(inDays(50)), old)).reminders)).toEqual(['9 20:00']);
-
+  const refuse = vi.spyOn(phone, 'schedule').mockResolvedValue(false);
+  const exam = open({ type: CountdownType.exam });
+  exam.setTitle('月考');
+  exam.addReminder(new ReminderModel(0, { hour: 20, minute: 0 }));
+  const festival = open({ type: CountdownType.holiday });
+  festival.chooseHoliday(holidayOf(festival, '元宵节'));
+  const ids = [await exam.save()];
   world.passTime(60_000);
-  answers.next('granted');
-  await expect.poll(async () => texts((await store.getCountdown(exam.id))!.reminders)).toEqual(['0 09:00']);
-  expect(texts((await store.getCountdown('高考'))!.reminders)).toEqual(['9 20:00']);
+  ids.push(await festival.save());
+  const stored = async () => (await store.getCountdowns(ids as string[])).map(({ reminders }) => texts(reminders));
+  expect(await stored()).toEqual([
+    ['0 09:00', '0 20:00'],
+    ['3 09:00', '1 09:00', '0 09:00'],
+  ]);
+  answers.next('denied');
+  const silent = '在设置中开启通知权限后，手机才会提醒';
+  await vi.waitFor(() => expect(navigator.snackbars.map(({ message }) => message)).toEqual([silent]));
+
+  refuse.mockRestore();
+  permissions.statuses.notifications = 'granted';
+  for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+  await vi.waitFor(() => expect(phone.scheduled.size).toBe(5));
+});
+
+test('the date of an exam that is over is the one shown and the one stored, until the student turns to another', async () => {
+  await store.createCountdown(newCountdown('期中', -20, { type: CountdownType.exam }));
+  const countdown = (await store.getCountdown('期中'))!;
+  const form = open({ type: CountdownType.exam, countdown });
+  form.setTitle('期中考试');
+  expect(form.targetDate).toEqual(inDays(-20));
+  await form.save();
+  expect((await store.getCountdown('期中'))!.targetDate).toEqual(inDays(-20));
+  form.setDay(inDays(0));
+  expect(form.targetDate).toEqual(inDays(0));
 });
 
 test('what was typed comes back until it is saved or thrown away', async () => {

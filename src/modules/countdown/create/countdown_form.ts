@@ -4,16 +4,13 @@ import { firstTap } from '@/base/first_tap';
 import { visibleText } from '@/base/text';
 import { Draft } from '@/core/drafts';
 import type { PageHandle } from '@/core/navigator';
-import { NotificationPermission } from '@/core/notification_permission';
-import { registry } from '@/core/registry';
 import { today } from '@/core/today';
 import { CalendarService, type Holiday } from '@/models/calendar_service';
 import { type CountdownFields, CountdownModel } from '@/models/countdown_model';
 import { CalendarType, CountdownType } from '@/models/countdown_type';
 import { ReminderModel } from '@/models/reminder_model';
-import { confirm } from '@/widgets/dialogs';
 import { type CountdownHomeController, draftOf } from '../countdown_home_controller';
-import { checkNotifications, remindOnceAllowed } from '../reminders/notification_check';
+import { tellIfSilent } from '../reminders/notification_check';
 import { getDefaultReminders } from './default_reminders';
 import { typeSettings } from './type_settings';
 
@@ -24,8 +21,6 @@ interface TypedCountdown {
   readonly holiday: string | null;
   readonly isRecurring: boolean;
   readonly reminders: readonly ReturnType<ReminderModel['toJson']>[];
-  /** The student has added or removed some. Until then they are those of the date. */
-  readonly hasOwnReminders: boolean;
 }
 
 /** The wheels come to rest several times until the date is right. */
@@ -53,7 +48,6 @@ export class CountdownForm {
   readonly #firstDate = startOfDay(clock.now(), 1);
   readonly #save = firstTap();
   #isSaved = false;
-  #isLeft = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor({ type, countdown }: CreateArguments, home: CountdownHomeController) {
@@ -68,14 +62,12 @@ export class CountdownForm {
       holiday: null,
       isRecurring: countdown?.isRecurring ?? typeSettings[type].isYearly,
       reminders: (countdown ? (countdown.reminders ?? []) : ofFirstDate).map((reminder) => reminder.toJson()),
-      hasOwnReminders: false,
     });
     this.typed = this.draft.initial;
     makeAutoObservable(this, { typed: observableRef, draft: false, type: false, countdown: false }, { autoBind: true });
   }
 
   onClose(): void {
-    this.#isLeft = true;
     // The draft then has the reminders of its date.
     this._renewReminders();
   }
@@ -93,9 +85,17 @@ export class CountdownForm {
   get targetDate(): Date | null {
     void today.key;
     if (this._chosenDate) return this._chosenDate;
-    if (this.countdown) return this.countdown.targetDate;
+    if (this.countdown) return this.countdown.actualTargetDate;
     if (this.type === CountdownType.holiday) return null;
     return isOver(this.#firstDate) ? startOfDay(clock.now(), 1) : this.#firstDate;
+  }
+
+  /** Today, or the day of an edited one that is over: that one is shown and stays until another is chosen. */
+  get earliest(): Date {
+    void today.key;
+    const present = startOfDay(clock.now());
+    const date = this.countdown?.actualTargetDate ?? present;
+    return date < present ? startOfDay(date) : present;
   }
 
   get reminders(): readonly ReminderModel[] {
@@ -127,17 +127,18 @@ export class CountdownForm {
     this.#timer = setTimeout(this._renewReminders, pauseAfterDate);
   }
 
-  chooseHoliday({ name, calendarType }: Holiday): void {
+  chooseHoliday({ name, calendarType, date }: Holiday): void {
+    if (name === this.typed.holiday) return;
     const isRecurring = this.typed.isRecurring || calendarType === CalendarType.lunar;
-    this._change({ title: name, day: null, holiday: name, isRecurring });
+    this._change({ title: name, day: null, holiday: name, isRecurring, reminders: remindersOf(date) });
   }
 
   addReminder(reminder: ReminderModel): void {
-    this._change({ reminders: [...this.typed.reminders, reminder.toJson()], hasOwnReminders: true });
+    this._change({ reminders: [...this.typed.reminders, reminder.toJson()] });
   }
 
   removeReminder(index: number): void {
-    this._change({ reminders: this.typed.reminders.toSpliced(index, 1), hasOwnReminders: true });
+    this._change({ reminders: this.typed.reminders.toSpliced(index, 1) });
   }
 
   /** Saves what the page shows. Gives its id; without one nothing is stored, and the student knows why. */
@@ -147,7 +148,7 @@ export class CountdownForm {
       this._renewReminders();
       this.isSaving = true;
       try {
-        return await this._store(this._fields, this.reminders);
+        return await this._store();
       } finally {
         runInAction(() => {
           this.isSaving = false;
@@ -157,32 +158,17 @@ export class CountdownForm {
     return id ?? null;
   }
 
-  private async _store(fields: ChosenFields, wanted: readonly ReminderModel[]): Promise<string | null> {
-    // Reminders that the student hasn't touched hold nothing up: they come once they are allowed.
-    const canWait = !this.typed.hasOwnReminders && !registry.find(NotificationPermission).isGranted;
-    const reminders = canWait ? (this.countdown?.reminders ?? []) : await this._allowed(wanted);
-    if (!reminders) return null;
-    const changes = { ...fields, reminders: reminders.length > 0 ? reminders : null };
+  private async _store(): Promise<string | null> {
+    const { reminders } = this;
+    const changes = { ...this._fields, reminders: reminders.length > 0 ? reminders : null };
     const id = await (this.countdown ? this._update(this.countdown.id, changes) : this._create(changes));
     if (id === null) return null;
     // A wheel may still come to rest while the page closes.
     this.#isSaved = true;
     this.draft.end();
-    if (canWait && wanted.length > 0) void remindOnceAllowed(id, wanted);
+    // They ring as soon as that is allowed, and hold nothing up until then.
+    if (reminders.length > 0) void tellIfSilent();
     return id;
-  }
-
-  /** The reminders that will come; null when the student would rather not save without them. */
-  private async _allowed(wanted: readonly ReminderModel[]): Promise<readonly ReminderModel[] | null> {
-    if (wanted.length === 0 || (await checkNotifications())) return wanted;
-    // The student may take long to answer, and go on elsewhere. What was typed is still there.
-    if (this.#isLeft) return null;
-    const isWithout = await confirm({
-      title: '权限不足',
-      text: '请在设置中开启通知权限',
-      confirmLabel: '不提醒，直接保存',
-    });
-    return isWithout ? [] : null;
   }
 
   private async _update(id: string, changes: ChosenFields): Promise<string | null> {
@@ -224,14 +210,13 @@ export class CountdownForm {
     if (this.chosenHoliday) return this.chosenHoliday.date;
     const date = this.typed.day && new Date(`${this.typed.day}T00:00`);
     // What comes back after days may have passed meanwhile.
-    return date && !isOver(date) ? date : null;
+    return date && date >= this.earliest ? date : null;
   }
 
   private _renewReminders(): void {
     if (this.#timer === undefined) return;
     this._forgetDate();
-    const reminders = getDefaultReminders(this.targetDate!).map((reminder) => reminder.toJson());
-    this._change({ reminders, hasOwnReminders: false });
+    this._change({ reminders: remindersOf(this.targetDate!) });
   }
 
   private _forgetDate(): void {
@@ -246,6 +231,8 @@ export class CountdownForm {
     this.draft.keep(() => (this.countdown || visibleText(this.typed.title) ? this.typed : this.draft.stored));
   }
 }
+
+const remindersOf = (date: Date) => getDefaultReminders(date).map((reminder) => reminder.toJson());
 
 const isOver = (date: Date) => date < startOfDay(clock.now());
 

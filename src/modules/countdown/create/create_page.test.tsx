@@ -56,6 +56,17 @@ test('the wheels offer nothing before today, and keep to the days of the month',
   expect(wheel('日').element().scrollTop).toBe(0);
 });
 
+test('the wheels show the date of an exam that is over, and what they show is stored', async () => {
+  await store.createCountdown(newCountdown('期中', -20));
+  openCreatePage({ type: CountdownType.exam, countdown: (await store.getCountdown('期中'))! });
+  await expect.element(wheel('年')).toBeVisible();
+  expect(shown()).toEqual(['2026', '12', '21']);
+  turn('日', 3);
+  await expect.poll(shown).toEqual(['2026', '12', '24']);
+  await button('保存修改').click();
+  await expect.poll(async () => (await store.getCountdown('期中'))!.targetDate).toEqual(new Date(2026, 11, 24));
+});
+
 test('the date that the student sees is still the one after midnight', async () => {
   const page = openCreatePage({ type: CountdownType.exam });
   await expect.element(wheel('日')).toHaveAttribute('aria-valuetext', '11');

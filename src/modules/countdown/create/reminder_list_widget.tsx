@@ -5,6 +5,7 @@ import IconButton from '@mui/material/IconButton';
 import type { ReminderModel } from '@/models/reminder_model';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { formatDaysBefore } from '../reminders/days_before';
+import { SilenceNotice } from '../reminders/silence_notice';
 import styles from './create_page.module.css';
 
 interface ReminderListWidgetProps {
@@ -21,6 +22,7 @@ export function ReminderListWidget({ reminders, onRemove, onAdd }: ReminderListW
   return (
     // After a removal the next one lies under the finger.
     <div className={styles.reminders} onClickCapture={useDoubleTapGuard(reminders.length)}>
+      {texts.length > 0 && <SilenceNotice />}
       {texts.map((text, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two may be equal
         <div key={index} className={styles.reminder}>

@@ -53,12 +53,13 @@ export class CountdownDetailController {
     return isGone;
   }
 
-  addReminder(reminder: ReminderModel): Promise<void> {
+  /** Answers whether it is stored. */
+  addReminder(reminder: ReminderModel): Promise<boolean> {
     return this._changeReminders((stored) => [...stored, reminder]);
   }
 
   /** Of equal ones the first. */
-  removeReminder(reminder: ReminderModel): Promise<void> {
+  removeReminder(reminder: ReminderModel): Promise<boolean> {
     return this._changeReminders((stored) => {
       const index = stored.findIndex((other) => `${other}` === `${reminder}`);
       return index < 0 ? stored : stored.toSpliced(index, 1);
@@ -67,12 +68,13 @@ export class CountdownDetailController {
 
   private async _changeReminders(
     change: (stored: readonly ReminderModel[]) => readonly ReminderModel[],
-  ): Promise<void> {
+  ): Promise<boolean> {
     const { id } = this.countdown!;
     const changed = await this.#home.updateCountdownWithNotifications(id, (stored) => {
       const reminders = change(stored.reminders ?? []);
       return stored.copyWith({ reminders: reminders.length > 0 ? reminders : null });
     });
     if (changed && changed.id !== id) this.follow(changed.id);
+    return changed !== null;
   }
 }

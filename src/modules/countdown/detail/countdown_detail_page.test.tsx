@@ -80,7 +80,7 @@ test('reminders are added and removed one by one, each on what is stored', async
   expect(await stored()).toBeUndefined();
 });
 
-test('with the permission refused no reminder is added, and those there are do not count', async () => {
+test('with the permission refused reminders are kept, and the student is told that none comes', async () => {
   world.find(MemoryPermissions).statuses.notifications = 'permanentlyDenied';
   await world.find(AwesomeNotificationService).initializeNotifications();
   await store.createCountdown(newCountdown('高考', 100, { reminders: [at(1)] }));
@@ -89,8 +89,9 @@ test('with the permission refused no reminder is added, and those there are do n
   await button('提醒').click();
   await expect.element(text(/通知权限未开启，不会提醒/)).toBeVisible();
   await button('添加提醒').click();
-  await expect.element(text('请在设置中开启通知权限')).toBeVisible();
-  expect(navigator.entries.length).toBe(3);
+  await button('确定').click();
+  await expect.element(text('共 2 个提醒')).toBeVisible();
+  await expect.element(text('在设置中开启通知权限后，手机才会提醒')).toBeVisible();
 });
 
 test('out of a demonstration row comes a countdown, and the page stays with it', async () => {

@@ -4,17 +4,14 @@ import NotificationsOff from '@mui/icons-material/NotificationsOff';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
-import { navigator, type OverlayHandle } from '@/core/navigator';
+import type { OverlayHandle } from '@/core/navigator';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
-import { Notice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
-import { useService } from '@/widgets/navigation/page_context';
 import { SheetHeader } from '@/widgets/sheet_header';
-import { AwesomeNotificationService } from '../reminders/awesome_notification_service';
 import { formatDaysBefore } from '../reminders/days_before';
-import { checkNotifications } from '../reminders/notification_check';
+import { tellIfSilent } from '../reminders/notification_check';
 import { chooseReminder } from '../reminders/reminder_picker';
+import { SilenceNotice } from '../reminders/silence_notice';
 import { typeColor } from '../type_color';
 import type { CountdownDetailController } from './countdown_detail_controller';
 import styles from './reminder_bottom_sheet.module.css';
@@ -28,35 +25,21 @@ interface ReminderBottomSheetProps {
 export const ReminderBottomSheet = observer(({ detail, sheet }: ReminderBottomSheetProps) => {
   const { countdown } = detail;
   const reminders = countdown?.reminders ?? [];
-  const { notificationsEnabled } = useService(AwesomeNotificationService);
-  const [isAsking, setAsking] = useState(false);
   // After a removal the next one lies under the finger.
   const guard = useDoubleTapGuard(reminders.length);
   if (!countdown) return null;
 
   const color = countdown.getCategoryColor();
-  const ask = async () => {
-    setAsking(true);
-    const isAllowed = await checkNotifications();
-    setAsking(false);
-    // The student may take long to answer, and go on elsewhere.
-    if (!sheet.isOpen) return false;
-    if (!isAllowed) navigator.snackbar('权限不足', '请在设置中开启通知权限', { tone: 'error' });
-    return isAllowed;
-  };
   const add = async () => {
-    if (!(await ask())) return;
     const reminder = await chooseReminder(color);
-    if (reminder) await detail.addReminder(reminder);
+    if (reminder && (await detail.addReminder(reminder))) void tellIfSilent();
   };
   return (
     <>
       <SheetHeader title="提醒设置" sheet={sheet}>
         {reminders.length > 0 && <span className={styles.count}>共 {reminders.length} 个提醒</span>}
       </SheetHeader>
-      {reminders.length > 0 && !notificationsEnabled && (
-        <Notice text="通知权限未开启，不会提醒" action="开启" onTap={() => void ask()} />
-      )}
+      {reminders.length > 0 && <SilenceNotice />}
       <div {...typeColor(color)}>
         <div className={styles.list} onClickCapture={guard}>
           {reminders.length === 0 && (
@@ -80,14 +63,7 @@ export const ReminderBottomSheet = observer(({ detail, sheet }: ReminderBottomSh
           ))}
         </div>
         <div className={styles.footer}>
-          <Button
-            variant="contained"
-            size="large"
-            fullWidth
-            startIcon={<Add />}
-            loading={isAsking}
-            onClick={() => void add()}
-          >
+          <Button variant="contained" size="large" fullWidth startIcon={<Add />} onClick={() => void add()}>
             添加提醒
           </Button>
         </div>

@@ -1,6 +1,6 @@
 import Add from '@mui/icons-material/Add';
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, useEffect } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { CountdownType, typeLooks } from '@/models/countdown_type';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
@@ -42,12 +42,26 @@ export const CountdownFabMenu = observer(({ isExpanded, onExpandChanged, onTypeS
   useEffect(() => () => onExpandChanged(false), [onExpandChanged]);
   // A double tap would close it at once.
   const guard = useDoubleTapGuard(isExpanded);
+  const mainButton = useRef<HTMLButtonElement>(null);
+  const end = () => {
+    // The type that had the focus takes it no more.
+    mainButton.current!.focus({ preventScroll: true });
+    onExpandChanged(false);
+  };
   return (
     <>
       {isExpanded && <div className={styles.backdrop} onClick={() => onExpandChanged(false)} />}
-      {isExpanded && <EndedByBack end={() => onExpandChanged(false)} />}
-      <div className={styles.menu} data-open={isExpanded || undefined}>
+      {isExpanded && <EndedByBack end={end} />}
+      <div
+        className={styles.menu}
+        data-open={isExpanded || undefined}
+        // What the backdrop covers is not reached by Tab either. A touch of the backdrop itself leads to what is around both.
+        onBlur={({ currentTarget: menu, relatedTarget: next }) => {
+          if (isExpanded && next && !menu.contains(next) && !next.contains(menu)) onExpandChanged(false);
+        }}
+      >
         <button
+          ref={mainButton}
           type="button"
           className={styles.main}
           aria-label={isExpanded ? '关闭' : '添加倒数日'}

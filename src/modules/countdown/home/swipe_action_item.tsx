@@ -53,16 +53,7 @@ export function SwipeActionItem({ title, isPinned, onPin, onEdit, onDelete, chil
     (await sheet.result)?.();
   };
   return (
-    <SwipedRow
-      color={blue}
-      beneath={
-        <>
-          <MoreHoriz />
-          操作
-        </>
-      }
-      onSwiped={showActions}
-    >
+    <SwipedRow color={blue} icon={<MoreHoriz />} label="操作" onSwiped={showActions}>
       {children}
     </SwipedRow>
   );

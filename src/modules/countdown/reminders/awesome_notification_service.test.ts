@@ -21,6 +21,7 @@ beforeEach(async () => {
   phone = world.find(MemoryNotifications);
   phone.canSchedule = true;
   store = registry.find(CountdownRepository);
+  await store.ready;
 });
 
 const rings = () => [...phone.scheduled.values()].map((time) => `${time.getDate()}. ${time.getHours()}:00`).sort();

@@ -9,15 +9,15 @@ import { SheetHeader } from '@/widgets/sheet_header';
 import type { CountdownHomeController } from '../countdown_home_controller';
 import styles from './achievement_banner.module.css';
 
-/** How many countdowns stand on the time wall. */
+/** How many countdowns are over since the year began; those of one type are counted as the list below shows them. */
 export const AchievementBanner = observer(({ controller }: { controller: CountdownHomeController }) => {
-  const { type = null, count = 0 } = controller.timeWall.summary ?? {};
+  const { type = null, count = 0, thisYear } = controller.timeWall.summary ?? {};
   return (
     <div className={styles.banner}>
       <EmojiEvents />
       <p>
-        {type === null ? '今年完成了' : `${typeLooks[type].name}类型：`}
-        {count}个倒数日
+        {type === null ? `今年完成了${thisYear?.count ?? 0}` : `${typeLooks[type].name}类型：${count}`}
+        个倒数日
       </p>
       <button type="button" onClick={() => showYearlyStatistics(controller)}>
         查看统计
@@ -26,11 +26,8 @@ export const AchievementBanner = observer(({ controller }: { controller: Countdo
   );
 });
 
-/** Each entry stands for so many days of waiting. */
-const daysOfEntry = 30;
-
 function showYearlyStatistics({ timeWall }: CountdownHomeController): void {
-  const count = timeWall.summary?.count ?? 0;
+  const { count, days } = timeWall.summary?.thisYear ?? { count: 0, days: 0 };
   const title = '年度统计';
   navigator.sheet(
     (sheet) => (
@@ -39,7 +36,7 @@ function showYearlyStatistics({ timeWall }: CountdownHomeController): void {
         <CardStack>
           <Figures>
             <Figure name="完成倒数日" value={`${count}个`} />
-            <Figure name="总倒数天数" value={`${count * daysOfEntry}天`} />
+            <Figure name="总倒数天数" value={`${days}天`} />
           </Figures>
         </CardStack>
       </>

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { daysBetween } from '@/base/clock';
 import { fullDate } from '@/base/time_texts';
 import type { OverlayHandle } from '@/core/navigator';
 import type { CountdownModel } from '@/models/countdown_model';
@@ -10,8 +11,8 @@ import styles from './entry_sheet.module.css';
 export const statusOf = ({ isCompleted }: CountdownModel) =>
   isCompleted ? { color: '#FFD700', name: '已完成' } : { color: '#EF4444', name: '已过期' };
 
-/** Whole days; what is left of the last one doesn't count. */
-export const waitedDays = (from: Date, to: Date) => `${Math.trunc((to.getTime() - from.getTime()) / 86_400_000)}天`;
+/** By the calendar, like the days that are left of a countdown, and like their sum for the year. */
+export const waitedDays = (from: Date, to: Date) => `${Math.max(0, daysBetween(from, to))}天`;
 
 /** The history of one entry of the time wall. */
 export function EntrySheet({ countdown, sheet }: { countdown: CountdownModel; sheet: OverlayHandle }) {

@@ -1,8 +1,10 @@
 import { AiInteractionService } from '@/ai/ai_interaction_service';
+import { Draft } from '@/core/drafts';
 import type { OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { FlashcardModel } from '@/models/flashcard_model';
-import { openStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
+import type { StreamingAnalysisOptions } from '@/modules/ai_sheets/streaming_analysis';
+import { openStreamingAnalysis, reopenStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
 
 const texts = {
   statusText: '正在分析...',
@@ -13,18 +15,37 @@ const texts = {
   buttonText: '了解了',
 };
 
+/** What has arrived of an analysis that broke off. A whole one is stored with its card. */
+const partOf = ({ id, noteId }: FlashcardModel, kind: string) =>
+  new Draft(`note/${noteId}/card-analysis/${id}/${kind}`, { isAsked: false, text: '', isWhole: false });
+
+function openAnalysis(
+  card: FlashcardModel,
+  kind: 'solution' | 'mistake',
+  options: Pick<StreamingAnalysisOptions, 'title' | 'start'>,
+): OverlayHandle<string> {
+  const left = partOf(card, kind);
+  const isLeft = left.initial.text !== '';
+  // An answer is kept only where its draft exists already.
+  if (!isLeft && card.id !== null) left.keepNow({ ...left.initial, isAsked: true });
+  const onEnd = () => {
+    const part = partOf(card, kind);
+    if (part.initial.isWhole || part.initial.text === '') part.end();
+  };
+  const open = isLeft ? reopenStreamingAnalysis : openStreamingAnalysis;
+  return open({ ...texts, ...options, draft: partOf(card, kind), onEnd });
+}
+
 /** Has the model explain how the card is solved: "解题思路". */
 export const openSolutionAnalysis = (card: FlashcardModel): OverlayHandle<string> =>
-  openStreamingAnalysis({
-    ...texts,
+  openAnalysis(card, 'solution', {
     title: '解题思路分析',
     start: () => registry.find(AiInteractionService).generateAnalysisStream(card),
   });
 
 /** Has the model explain why the student answered the card wrongly: "错因分析". */
 export const openMistakeAnalysis = (card: FlashcardModel, title = '错因分析'): OverlayHandle<string> =>
-  openStreamingAnalysis({
-    ...texts,
+  openAnalysis(card, 'mistake', {
     title,
     start: () => registry.find(AiInteractionService).generateMistakeAnalysisStream(card),
   });

@@ -124,6 +124,35 @@ test('what ends late opens and closes nothing', async () => {
   expect(navigator.entries.filter(({ isOpen }) => isOpen)).toHaveLength(1);
 });
 
+test('who has left cards that are being written comes back to them, and hears when they are there', async () => {
+  await generate();
+  await navigator.back();
+  await FlashcardFlow.start(noteId);
+  await expect.element(title('题卡生成中')).toBeVisible();
+  const other = navigator.to({ view: () => <p>上面的页</p> });
+  await FlashcardFlow.start(noteId);
+  expect(navigator.topPage?.name).toBe('FlashcardWaitingPage');
+  other.close();
+  await navigator.back();
+  await FlashcardFlow.start(noteId);
+  await FlashcardFlow.start(noteId);
+  await navigator.back();
+  await expect.element(browser.getByText('笔记页')).toBeVisible();
+  expect(navigator.entries.filter(({ isOpen }) => isOpen)).toHaveLength(1);
+  answers[0]!(card('惯性') + card('质量'));
+  await expect.element(browser.getByText('2 道题卡已生成')).toBeVisible();
+  expect(prompts).toHaveLength(1);
+  await button('查看').click();
+  await expect.element(title('未保存的题卡')).toBeVisible();
+  await expect.element(browser.getByText('共 2 道题')).toBeVisible();
+
+  // Those that are asked for now are others.
+  await navigator.back();
+  await generate();
+  answers[1]!(card('速度'));
+  await expect.element(title('题卡预览')).toBeVisible();
+});
+
 test('cards that were left unsaved wait for the student, until they are saved, given up or replaced', async () => {
   const leave = async () => {
     await navigator.back();

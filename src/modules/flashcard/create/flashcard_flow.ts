@@ -1,19 +1,29 @@
 import { photoCardPrompt } from '@/ai/prompts/photo_card_prompt';
 import { StudentLogin } from '@/ai/student_login';
 import { firstTap } from '@/base/first_tap';
-import { navigator } from '@/core/navigator';
+import { navigator, type PageHandle } from '@/core/navigator';
+import { offerPatiently } from '@/core/patient_offer';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
+import { isPageFree } from '@/modules/ai_sheets/offer_action';
 import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
+import { AppLifecycle } from '@/platform/app_lifecycle';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { FlashcardManagerController } from './flashcard_manager_controller';
-import { openPreview, openWaitingPage, showSavedCards } from './flashcard_pages';
+import { isPreviewOpen, openPreview, openWaitingPage, showSavedCards } from './flashcard_pages';
 import { chooseCardTypes } from './flashcard_type_select_sheet';
 import { readPhotoCards } from './photo_card_text';
-import { cardsLeftIn, joinUnsavedCards, keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
+import {
+  cardsLeftIn,
+  hasUnsavedCards,
+  joinUnsavedCards,
+  keepUnsavedCards,
+  newUnsavedCards,
+  type UnsavedCards,
+} from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 const photoAnswerSheet = {
@@ -29,8 +39,13 @@ const photoAnswerSheet = {
 /** Leads the student from a note to its flashcards. */
 export class FlashcardFlow {
   static readonly #starting = firstTap();
+  /** Where the student waits for cards that are being written, by what they are about. */
+  static readonly #running = new Map<string, { waiting: PageHandle }>();
 
-  /** Cards about the passage or the whole note. Done when the kinds can be chosen, or the student isn't signed in. */
+  /**
+   * Cards about the passage or the whole note. Done when the kinds can be chosen, or the student isn't signed in. Cards
+   * that are being written already are waited for, instead of being asked for twice.
+   */
   static start(noteId: number, selectedText?: string): Promise<void> {
     return FlashcardFlow.#chooseTypes(noteId, selectedText);
   }
@@ -68,6 +83,14 @@ export class FlashcardFlow {
   }
 
   static async #chooseTypes(noteId: number, passage?: string, refused?: UnsavedCards): Promise<void> {
+    const running = FlashcardFlow.#running.get(keyOf(noteId, passage));
+    if (running) {
+      if (navigator.topPage === running.waiting) return;
+      // It may lie below other pages.
+      running.waiting.close();
+      running.waiting = waitForNewCards();
+      return;
+    }
     await FlashcardFlow.#starting(async () => {
       if (!(await registry.find(StudentLogin).checkPermission(true))) return;
       const sheet = chooseCardTypes(passage);
@@ -83,13 +106,18 @@ export class FlashcardFlow {
     refused?: UnsavedCards,
   ): Promise<void> {
     const manager = new FlashcardManagerController(noteId);
-    const waiting = openWaitingPage('题卡生成中', { isGenerating: true });
+    const key = keyOf(noteId, passage);
+    const request = { waiting: waitForNewCards() };
+    FlashcardFlow.#running.set(key, request);
     let isWhole = true;
     const onBrokenOff = () => {
       isWhole = false;
     };
     try {
-      const { cards, unread } = await manager.generateCards(types, passage, onBrokenOff);
+      const { cards, unread } = await manager
+        .generateCards(types, passage, onBrokenOff)
+        .finally(() => FlashcardFlow.#running.delete(key));
+      const { waiting } = request;
       const isEmpty = cards.length === 0;
       // Whoever still waits is told what was sent.
       if (isEmpty && (unread === 0 || !waiting.isOpen)) {
@@ -99,8 +127,10 @@ export class FlashcardFlow {
       }
       if (!isEmpty) refused?.end();
       if (!waiting.isOpen) {
+        if (!(await manager.hasNote())) return;
         // Who didn't wait finds them among the unsaved ones.
-        if (await manager.hasNote()) keepUnsavedCards(newUnsavedCards(noteId), cards, unread);
+        keepUnsavedCards(newUnsavedCards(noteId), cards, unread);
+        if (await offerNewCards(noteId, cards.length)) await FlashcardFlow.viewUnsavedCards(noteId);
         return;
       }
       const onRegenerate = (cards: UnsavedCards) =>
@@ -108,11 +138,23 @@ export class FlashcardFlow {
       openPreview(manager, { cards, unread }, { onRegenerate, replace: waiting });
       if (!isWhole) navigator.snackbar('提示', '回答不完整，已保留收到的部分', { position: 'bottom', tone: 'warning' });
     } catch (error) {
-      waiting.close();
+      request.waiting.close();
       tellFailure('生成失败', '发生错误: ', error, atBottom);
     }
   }
 }
+
+const keyOf = (noteId: number, passage = '') => `${noteId}/${passage}`;
+
+const waitForNewCards = () => openWaitingPage('题卡生成中', { isGenerating: true });
+
+/** Tells whoever has left that the cards are there, as soon as this lies over nothing. */
+const offerNewCards = (noteId: number, count: number) =>
+  offerPatiently(`${count} 道题卡已生成`, {
+    label: '查看',
+    isFree: () => registry.find(AppLifecycle).isInForeground && !isPreviewOpen() && isPageFree(),
+    isOver: () => !hasUnsavedCards(noteId) || !navigator.topPage,
+  });
 
 const placeOf = (noteId: number) => `note/${noteId}/cards/`;
 
@@ -122,6 +164,7 @@ function photoQuestion(noteId: number, initialSubject?: string): PhotoQuestion {
     mode: 'solve',
     noteId,
     place: placeOf(noteId),
+    reopen: (answer) => reopenPhotoAnswer(photoQuestion(noteId), answer),
     crop: { title: '生成题卡', initialAspect: 16 / 9, grid: 5, frameWidth: 10, hasControls: false },
     imageSheet: {
       title: '扫描题目',

@@ -10,6 +10,7 @@ import { FlashcardPreviewController } from './flashcard_preview_controller';
 import { FlashcardPreviewPage, FlashcardWaitingPage } from './flashcard_preview_page';
 import type { UnsavedCards } from './unsaved_cards';
 
+const previewName = 'FlashcardPreviewPage';
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
 /** Stands for the cards until they are there. The student may leave it, and then nothing takes its place. */
@@ -17,6 +18,10 @@ export function openWaitingPage(title: string, { isGenerating }: { isGenerating?
   const view = () => <FlashcardWaitingPage title={title} isGenerating={isGenerating} />;
   return navigator.to({ view }, { name: 'FlashcardWaitingPage', transition: 'slide-left', duration: 300 });
 }
+
+/** Observable. */
+export const isPreviewOpen = (): boolean =>
+  navigator.entries.some((entry) => entry.kind === 'page' && entry.name === previewName && entry.isOpen);
 
 interface PreviewOptions {
   /** For cards about a text. It gets the refused ones, which last until there are others. */
@@ -52,7 +57,7 @@ export function openPreview(
     />
   ));
   const transition = replace ? 'fade' : 'slide-left';
-  const page = navigator.to({ view }, { name: 'FlashcardPreviewPage', replace, transition, duration: 300 });
+  const page = navigator.to({ view }, { name: previewName, replace, transition, duration: 300 });
 }
 
 interface SavedCardsOptions {

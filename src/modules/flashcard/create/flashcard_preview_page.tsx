@@ -6,7 +6,7 @@ import { Fragment } from 'react';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
-import { DraftNotice } from '@/widgets/draft_notice';
+import { LeftNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import type { CardKind } from '../card_kinds';
 import { CardPhoto } from '../card_photo';
@@ -31,7 +31,7 @@ export const FlashcardPreviewPage = observer((props: FlashcardPreviewPageProps) 
   return (
     <AppPage
       title={title}
-      below={onGiveUp && <DraftNotice draft={controller.draft} onSwitch={onGiveUp} />}
+      below={onGiveUp && <LeftNotice draft={controller.draft} onGiveUp={onGiveUp} />}
       footer={
         <footer className={styles.footer}>
           {onRegenerate && (

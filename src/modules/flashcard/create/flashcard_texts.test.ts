@@ -120,7 +120,14 @@ test('answers about a photo in another form give what they hold', () => {
   const long = '光'.repeat(300);
   expect(readPhotoCards(long).cards).toEqual([{ question: `${'光'.repeat(200)} ...`, answer: long, tags: [] }]);
   expect(readPhotoCards(' \n').cards).toEqual([]);
-  for (const refusal of ['抱歉，我看不清这张图片。', '无法识别图片中的文字'])
+  for (const refusal of [
+    '抱歉，我看不清这张图片。',
+    '这是一张空白的图片，请重新上传。',
+    "I'm sorry, but I can't see any text in this image.",
+    '无法识别图片中的文字',
+    '图片中没有可识别的文本内容，因此无法生成题卡。',
+    '这张照片比较模糊，请重新拍摄。',
+  ])
     expect(readPhotoCards(refusal).cards).toEqual([]);
   expect(readPhotoCards('看不清', { isComplete: false }).cards).toEqual([]);
 });
@@ -139,6 +146,7 @@ test.each([
   ['### 题目一\n甲？\n### 答案\n乙。\n\n### 题目二\n丙？\n### 答案\n丁\n\n以上题卡供你复习。', [one, other]],
   ['**Question**: 甲？\n**Answer**: 乙。', [one]],
   ['**题目**：[定义域？]\n**答案**：[0,1]', [{ question: '定义域？', answer: '[0,1]', tags: [] }]],
+  ['### 題卡：略\n**題目**：甲？\n**答案**：乙。\n**知識點**：戊', [{ ...one, tags: ['戊'] }]],
   ['题目：甲？\n解析：先看。\n答案：乙。', [{ ...one, answer: '乙。\n\n解析：先看。' }]],
   ['**题目**：甲？\n**答案**：乙。\n**题目**：丙？', [one], 1],
 ])('%j about a photo is read', (answer, cards, unread = 0) => {
@@ -235,15 +243,29 @@ test('hostile texts take time in proportion to their length', () => {
     '#CARD-CLOZE {{',
     'A.\nB.\n',
     '**答案**：',
-  ].concat(['#A:', 'A：', '1. ', '# ', ' ', '**', '答案\n', '#ANSWER: A\n1. x\n', '#CARD-QA\n']);
+  ].concat([
+    '\n',
+    ' \n',
+    '答案：1. A ',
+    '#A:',
+    'A：',
+    '1. ',
+    '# ',
+    ' ',
+    '**',
+    '答案\n',
+    '#ANSWER: A\n1. x\n',
+    '#CARD-QA\n',
+  ]);
   const time = processorTime(() => {
     for (const text of texts) {
       const long = text.repeat(100_000 / text.length);
+      read(long);
       read(`#CARD-CLOZE ${long}`);
       read(`#CARD-CHOICE ${long}#ANSWER: A`);
       readPhotoCards(long);
       hideKeywords(long, ['a', 'c1']);
     }
   });
-  expect(time).toBeLessThan(3000);
+  expect(time).toBeLessThan(5000);
 });

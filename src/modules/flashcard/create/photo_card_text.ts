@@ -25,7 +25,7 @@ const questions = labelFinder('题目', '问题|Question|正面');
 const answers = labelFinder('(?:参考)?答案', '解[答析]?|答|Answer|背面');
 const knowledge = labelFinder('(?:相关)?知识点|Knowledge Points?');
 /** Borders of tables have bars beside their dashes. */
-const endOfCard = /^[^\S\n]*-{3,}[^\S\n]*$|^[^\S\n]*###[^\S\n]*题卡/m;
+const endOfCard = /^[^\S\n]*-{3,}[^\S\n]*$|^[^\S\n]*###[^\S\n]*[题題]卡/m;
 
 const questionLength = 200;
 
@@ -75,8 +75,19 @@ function readCard(text: string): PhotoCardText[] {
   ];
 }
 
-/** "抱歉，我无法识别这张图片" is no card. */
-const refusal = /^[\s#*]*(?:(?:很|非常|十分)?(?:抱歉|对不起)|(?:无法|未能)识别)/;
+/** How an answer begins that is no card. */
+const refusals = [
+  String.raw`(?:I['’]m sorry|Sorry|Unfortunately|I (?:can['’]?t|cannot|am unable))\b`,
+  // "请重新上传", "这是一张空白的图片"
+  String.raw`[^\n]{0,60}(?:请[您你]?(?:重新|提供|上传|换)|請[您你]?(?:重新|提供|上傳|換)|空白的?[图圖照]|(?:不是|并非)题目)`,
+  // "抱歉，我无法识别这张图片"
+  '(?:很|非常|十分)?(?:抱歉|对不起|對不起|遗憾)',
+  '(?:无法|未能)识别',
+  '我?(?:看不[清到见]|没有?(?:看|收)到)',
+  // "图片中没有可识别的文本内容，因此…"
+  String.raw`[^。\n]{0,30}(?:[图圖]片|照片|[图圖]像|[图圖]中|画面)[^。\n]{0,30}(?:没有|沒有|不包含|未|无法|無法|不能|看不|模糊|不清)`,
+];
+const refusal = new RegExp(String.raw`^[\s#*]*(?:${refusals.join('|')})`);
 
 function wholeAnswer(text: string): PhotoCardText[] {
   if (text.trim() === '' || refusal.test(text)) return [];

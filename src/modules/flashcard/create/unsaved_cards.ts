@@ -1,3 +1,4 @@
+import type { DraftName } from '@/core/draft_kinds';
 import { Draft } from '@/core/drafts';
 import { readRows } from '@/data/read_rows';
 import { FlashcardModel } from '@/models/flashcard_model';
@@ -17,7 +18,7 @@ interface NewCards {
 export type UnsavedCards = Draft<NewCards>;
 
 const namesOf = (noteId: number) => `note/${noteId}/new-cards`;
-const open = (name: string): UnsavedCards => new Draft<NewCards>(name, { cards: [], unread: 0 });
+const open = (name: DraftName): UnsavedCards => new Draft<NewCards>(name, { cards: [], unread: 0 });
 
 export const newUnsavedCards = (noteId: number): UnsavedCards => open(Draft.newName(`${namesOf(noteId)}/`));
 
@@ -29,6 +30,8 @@ export const cardsLeftIn = ({ initial: { cards, unread } }: UnsavedCards): Gener
   cards: readRows('Flashcard', cards, FlashcardModel.fromJson),
   unread,
 });
+
+export const hasUnsavedCards = (noteId: number): boolean => Draft.names(namesOf(noteId)).length > 0;
 
 export const countUnsavedCards = (noteId: number): number =>
   Draft.names(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);

@@ -7,8 +7,11 @@ const blue = 'light-dark(#1565c0, #90caf9)';
 
 /** Narrows the list to one subject. */
 export const FlashcardFilterBar = observer(({ controller }: { controller: FlashcardSummaryController }) => {
-  const { subjects, selectedSubjectTag, setSubjectTagFilter, isSearching, picks } = controller;
-  if (isSearching || picks.isSelecting || subjects.length === 0) return null;
+  const { subjects: found, selectedSubjectTag: chosen, setSubjectTagFilter, isSearching, picks } = controller;
+  // What narrows the list is in sight, also when nothing is found.
+  const isLost = chosen !== null && !found.some(({ subject }) => subject.id === chosen.id);
+  const subjects = isLost ? [...found, { subject: chosen, count: 0 }] : found;
+  if ((isSearching && !chosen) || picks.isSelecting || subjects.length === 0) return null;
   const entryOf = (id: number | null) => subjects.find(({ subject }) => subject.id === id);
   const labelOf = (id: number | null) => {
     const entry = entryOf(id);
@@ -18,7 +21,7 @@ export const FlashcardFilterBar = observer(({ controller }: { controller: Flashc
     <div className={styles.bar}>
       <ChoiceChips
         choices={[null, ...subjects.map(({ subject }) => subject.id)]}
-        chosen={selectedSubjectTag?.id ?? null}
+        chosen={chosen?.id ?? null}
         label={labelOf}
         color={() => blue}
         onTap={(id) => setSubjectTagFilter(entryOf(id)?.subject ?? null)}

@@ -1,4 +1,4 @@
-import AddAPhotoOutlined from '@mui/icons-material/AddAPhotoOutlined';
+import EditNote from '@mui/icons-material/EditNote';
 import UploadFile from '@mui/icons-material/UploadFile';
 import Button from '@mui/material/Button';
 import type { DestinationPage } from '@/core/navigation_controller';
@@ -40,15 +40,11 @@ function NoCards() {
     <FlashCardBookEmpty
       icon={<UploadFile />}
       title="还没有上传的图片题卡"
-      subtitle="拍照添加图片题卡，让学习更直观高效"
+      subtitle="打开一条笔记，点底部的“Anki题卡”，再选“拍照生成题卡”"
       color={photoCardColor}
       action={
-        <Button
-          style={{ color: textIn(photoCardColor) }}
-          startIcon={<AddAPhotoOutlined />}
-          onClick={() => showMainPage('HOME')}
-        >
-          去拍照添加
+        <Button style={{ color: textIn(photoCardColor) }} startIcon={<EditNote />} onClick={() => showMainPage('HOME')}>
+          去选一条笔记
         </Button>
       }
     />

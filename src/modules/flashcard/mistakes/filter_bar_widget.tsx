@@ -10,14 +10,17 @@ const purple = 'light-dark(#9c27b0, #ce93d8)';
 
 /** Narrows the list to one subject and to one cause. */
 export const FilterBarWidget = observer(({ controller }: { controller: MistakeBookController }) => {
-  const { picks, availableSubjects, selectedSubjectTag, errorTypeFilter } = controller;
+  const { picks, availableSubjects, selectedSubjectTag: chosen, errorTypeFilter } = controller;
   if (picks.isSelecting) return null;
-  const subjectOf = (id: number | null) => availableSubjects.find((subject) => subject.id === id);
+  // Its last mistake may be gone, and nobody could see why the list is empty.
+  const isLost = chosen !== null && !availableSubjects.some(({ id }) => id === chosen.id);
+  const subjects = isLost ? [...availableSubjects, chosen] : availableSubjects;
+  const subjectOf = (id: number | null) => subjects.find((subject) => subject.id === id);
   return (
     <div className={styles.bar}>
       <ChoiceChips
-        choices={[null, ...availableSubjects.map(({ id }) => id)]}
-        chosen={selectedSubjectTag?.id ?? null}
+        choices={[null, ...subjects.map(({ id }) => id)]}
+        chosen={chosen?.id ?? null}
         label={(id) => subjectOf(id)?.name ?? '全部学科'}
         color={() => orange}
         onTap={(id) => controller.setSubjectFilter(subjectOf(id) ?? null)}

@@ -1,12 +1,14 @@
 import Refresh from '@mui/icons-material/Refresh';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
-import { useEffect, useRef, useState } from 'react';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { navigator } from '@/core/navigator';
 import type { FlashcardModel } from '@/models/flashcard_model';
-import { hasRightOption, optionLetter } from '../card_choices';
+import { hasRightOption } from '../card_choices';
 import { AnswerSide, QuestionSide } from './card_sides';
 import styles from './flashcard_anki_card.module.css';
+import type { FlashcardTestController } from './flashcard_test_controller';
 
 /** How long a card takes to turn. The second tap of a double tap must not turn it back, even where nothing moves. */
 const turnDuration = () => (navigator.isStill ? 300 : 800);
@@ -15,17 +17,19 @@ const turnDelay = 200;
 
 interface FlashcardAnkiCardProps {
   card: FlashcardModel;
-  onOptionSelected: (index: number) => void;
+  controller: FlashcardTestController;
 }
 
 /** One card of a test: it slides in with its question and turns over to its answer. The next card is another one. */
-export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardProps) {
+export const FlashcardAnkiCard = observer(({ card, controller }: FlashcardAnkiCardProps) => {
   const isChoice = hasRightOption(card);
   const [isTurned, setTurned] = useState(false);
   /** Follows when the turn has ended. */
   const [isShowingAnswer, setShowingAnswer] = useState(false);
-  const [selectedOption, setSelectedOption] = useState('');
+  const { userAnswer, hasSeenSolution } = controller;
+  const questionSide = useRef<HTMLDivElement>(null);
   const answerSide = useRef<HTMLDivElement>(null);
+  const turnButton = useRef<HTMLButtonElement>(null);
   const pendingTurn = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
@@ -33,6 +37,11 @@ export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardP
     return () => clearTimeout(timer);
   }, [isTurned]);
   useEffect(() => () => clearTimeout(pendingTurn.current), []);
+  useLayoutEffect(() => {
+    // The chosen option has turned away, and would take the focus along.
+    const hasFocus = questionSide.current!.contains(document.activeElement);
+    if (isShowingAnswer && hasFocus) turnButton.current!.focus({ preventScroll: true });
+  }, [isShowingAnswer]);
   useEffect(() => {
     // An answer is read from its beginning, also after a long question. Options stay where they were tapped.
     if (!isTurned || isChoice) return;
@@ -40,31 +49,33 @@ export function FlashcardAnkiCard({ card, onOptionSelected }: FlashcardAnkiCardP
     beginning.scrollIntoView({ block: 'nearest', behavior: navigator.isStill ? 'auto' : 'smooth' });
   }, [isTurned, isChoice]);
 
-  const turn = () => setTurned(!isShowingAnswer);
+  const turn = () => {
+    if (!isShowingAnswer) controller.showSolution();
+    setTurned(!isShowingAnswer);
+  };
   const choose = (index: number) => {
-    setSelectedOption(optionLetter(index));
-    onOptionSelected(index);
+    controller.selectOption(index);
     clearTimeout(pendingTurn.current);
-    pendingTurn.current = setTimeout(() => setTurned(true), turnDelay);
+    pendingTurn.current = setTimeout(turn, turnDelay);
   };
 
   return (
     <div className={styles.place}>
       <div className={styles.card} data-turned={isTurned || undefined}>
         {/* biome-ignore-start lint/a11y: the button below turns the card for those who can't tap it */}
-        <div className={styles.side} inert={isShowingAnswer} onClick={isChoice ? undefined : turn}>
-          <QuestionSide card={card} chosen={selectedOption} onChoose={choose} />
+        <div ref={questionSide} className={styles.side} inert={isShowingAnswer} onClick={isChoice ? undefined : turn}>
+          <QuestionSide card={card} chosen={userAnswer} onChoose={choose} />
         </div>
         <div ref={answerSide} className={styles.side} inert={!isTurned} onClick={turn}>
-          <AnswerSide card={card} chosen={selectedOption} />
+          <AnswerSide card={card} chosen={userAnswer} />
         </div>
         {/* biome-ignore-end lint/a11y: as above */}
       </div>
-      {(isShowingAnswer || !isChoice) && (
-        <Button startIcon={isShowingAnswer ? <Refresh /> : <VisibilityOutlined />} onClick={turn}>
+      {(isShowingAnswer || hasSeenSolution || !isChoice) && (
+        <Button ref={turnButton} startIcon={isShowingAnswer ? <Refresh /> : <VisibilityOutlined />} onClick={turn}>
           {isShowingAnswer ? '返回题目' : '查看答案'}
         </Button>
       )}
     </div>
   );
-}
+});

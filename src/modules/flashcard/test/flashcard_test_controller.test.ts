@@ -58,10 +58,11 @@ function rate(controller: FlashcardTestController, level: MasteryLevel): void {
 const mistakes = () => world.find(MistakeBookProvider).getMistakeBookFlashcards();
 const messages = () => navigator.snackbars.map(({ title, message }) => `${title} ${message}`);
 
-test('the chosen letter decides a choice card, whatever its case; where no option is right, the student does', async () => {
+test('the chosen letter decides a known choice card, whatever its case; where no option is right, the student does', async () => {
   const cases: [Partial<FlashcardFields>, number | null, MasteryLevel, boolean][] = [
-    [{ ...choice, answer: 'b' }, 1, poor, true],
+    [{ ...choice, answer: 'b' }, 1, good, true],
     [{ ...choice, answer: 'B' }, 0, good, false],
+    [{ ...choice, answer: 'A' }, 0, poor, false],
     [{ ...choice, answer: 'A' }, null, poor, false],
     [{ ...choice, answer: 'C' }, null, good, true],
     [{ ...choice, options: [], answer: 'A' }, null, poor, false],
@@ -75,8 +76,8 @@ test('the chosen letter decides a choice card, whatever its case; where no optio
   }
   const wrong = cases.flatMap(([, , , isRight], index) => (isRight ? [] : [controller.cards[index]]));
   expect(controller.incorrectResults.map(({ card }) => card)).toEqual(wrong);
-  expect(controller.testResults.map(({ userAnswer }) => userAnswer).join()).toBe('B,A,,,,,');
-  expect(controller.accuracy).toBe(3 / 7);
+  expect(controller.testResults.map(({ userAnswer }) => userAnswer).join()).toBe('B,A,A,,,,,');
+  expect(controller.accuracy).toBe(3 / 8);
   await vi.waitFor(() => expect(messages()).toHaveLength(1));
 });
 

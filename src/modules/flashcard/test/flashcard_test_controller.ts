@@ -40,8 +40,9 @@ export class FlashcardTestController {
   readonly cards: readonly FlashcardModel[];
   readonly startTime = clock.now();
   currentIndex = 0;
-  /** The letter chosen last on the current card. */
+  /** The letter chosen last on the current card, before its solution was seen. */
   userAnswer = '';
+  hasSeenSolution = false;
   /** One for each rated card, in their order. */
   testResults: readonly TestResultItem[] = [];
   isTestCompleted = false;
@@ -102,7 +103,13 @@ export class FlashcardTestController {
   }
 
   selectOption(index: number): void {
+    if (this.hasSeenSolution) return;
     if (this.getCurrentCard()?.type === FlashcardType.multipleChoice) this.userAnswer = optionLetter(index);
+  }
+
+  /** The card has turned to its answer: what is chosen from now on was read there. */
+  showSolution(): void {
+    this.hasSeenSolution = true;
   }
 
   /** A card can be rated once the student has seen it: the second tap of a double tap rates nothing. */
@@ -115,13 +122,14 @@ export class FlashcardTestController {
       askForChoice();
       return;
     }
-    const isCorrect = isChoice ? isSameLetter(this.userAnswer, card.answer) : isKnown;
+    const isCorrect = isKnown && (!isChoice || isSameLetter(this.userAnswer, card.answer));
     const result = new (isCorrect ? CorrectAnswerResult : IncorrectAnswerResult)(card, this.userAnswer);
     this.testResults = [...this.testResults, result];
     if (!isCorrect) this.#additions = this.#additions.then(() => this._addToMistakeBook(result));
     if (this.currentIndex < this.cards.length - 1) {
       this.currentIndex++;
       this.userAnswer = '';
+      this.hasSeenSolution = false;
       this._letCardArrive();
     } else {
       void this.completeTest();

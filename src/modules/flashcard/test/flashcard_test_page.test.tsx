@@ -54,6 +54,21 @@ test('choosing an option turns its card, and never the next one', async () => {
   await expect.element(text('50.0%')).toBeVisible();
 });
 
+test('what is chosen after the solution was read changes nothing', async () => {
+  await open({ ...choice, question: '不是产物的是？' });
+  await arrival();
+  await button(/^A/).click();
+  await button('返回题目').click();
+  await expect.element(button('查看答案')).toBeVisible();
+  await button(/^B/).click();
+  await expect.element(button('返回题目')).toBeVisible();
+  await expect.element(text('回答错误')).toBeVisible();
+  await button('会了').click();
+  await expect.element(text('0.0%')).toBeVisible();
+  const [mistake] = await world.find(MistakeBookProvider).getMistakeBookFlashcards();
+  expect(mistake!.lastMistakeAnswer).toBe('A');
+});
+
 test('blanks are filled with formulas drawn, and the words stand below', async () => {
   const question = '初速度$_______$，质量为_______';
   await open({
@@ -96,7 +111,7 @@ test('a tap right after another one was meant for a card, not for the result', a
   await expect.element(text('错题集')).toBeVisible();
 });
 
-test('a cause shows once it is stored, after that of the test', async () => {
+test('a cause shows once it is stored, in place of that of the test', async () => {
   const [card] = await open({ ...choice, question: '$v_0$是多少？' });
   await rate('不会');
   await arrival();
@@ -118,7 +133,7 @@ test('a cause shows once it is stored, after that of the test', async () => {
   await expect.poll(() => text('计算错误').elements()).toEqual([]);
   const [stored] = await world.find(MistakeBookProvider).getMistakeBookFlashcards();
   for (const { errorAttributions } of [card!, stored!]) {
-    expect(errorAttributions.map(({ type }) => type)).toEqual(['other', 'carelessness']);
+    expect(errorAttributions.map(({ type }) => type)).toEqual(['carelessness']);
   }
 });
 

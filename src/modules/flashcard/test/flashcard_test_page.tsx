@@ -52,7 +52,7 @@ const FlashcardTestPage = observer(() => {
           <div className={styles.test}>
             <TestProgressBar current={currentIndex} total={cards.length} />
             {/* Each place in the test is a new card, also where the same one stands twice. */}
-            <FlashcardAnkiCard key={currentIndex} card={card} onOptionSelected={controller.selectOption} />
+            <FlashcardAnkiCard key={currentIndex} card={card} controller={controller} />
           </div>
         ) : (
           <EmptyState title="无更多题目" />

@@ -1,4 +1,5 @@
-import { clock } from '@/base/clock';
+import { registry } from '@/core/registry';
+import { SteadyClock } from '@/core/steady_clock';
 
 /** For so long a student reads without touching the screen. Afterwards nobody is there. */
 const longestPause = 600_000;
@@ -6,6 +7,7 @@ const longestPause = 600_000;
 /** Measures how long a student is busy with a page: while it can be seen, and from one touch to the next. */
 export class StudyTime {
   #milliseconds = 0;
+  readonly #time = registry.find(SteadyClock);
   /** The last touch, or the return to the page; null while it can't be seen. */
   #since: number | null = null;
 
@@ -15,7 +17,7 @@ export class StudyTime {
 
   setShown(isShown: boolean): void {
     this.#milliseconds += this.#sinceTouch;
-    this.#since = isShown ? clock.now().getTime() : null;
+    this.#since = isShown ? this.#time.now() : null;
   }
 
   recordTouch(): void {
@@ -23,6 +25,6 @@ export class StudyTime {
   }
 
   get #sinceTouch(): number {
-    return this.#since === null ? 0 : Math.min(longestPause, Math.max(0, clock.now().getTime() - this.#since));
+    return this.#since === null ? 0 : Math.min(longestPause, this.#time.now() - this.#since);
   }
 }

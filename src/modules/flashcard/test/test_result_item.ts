@@ -4,7 +4,7 @@ import type { FlashcardModel } from '@/models/flashcard_model';
 export abstract class TestResultItem {
   constructor(
     readonly card: FlashcardModel,
-    /** The letter chosen last, or nothing. */
+    /** The letter chosen last before the solution was seen, or nothing. */
     readonly userAnswer: string,
   ) {}
 }

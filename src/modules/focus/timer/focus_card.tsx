@@ -60,8 +60,9 @@ const Mode = observer(({ focus: { isPaused, currentMode } }: FocusProps) => {
 });
 
 const DailyProgress = observer(({ focus }: FocusProps) => {
-  const { dailyTarget, focusStats, initialDuration, sessionDay, remainingTime } = focus;
-  const ofToday = sessionDay === today.key ? initialDuration : null;
+  const { dailyTarget, focusStats, initialDuration, sessionDay, remainingTime, hasTimeLeft } = focus;
+  // One that is over is among the others.
+  const ofToday = hasTimeLeft && sessionDay === today.key ? initialDuration : null;
   const total = minutesToday(focusStats.today, ofToday ?? 0, remainingTime);
   const ratio = dailyTarget > 0 ? total / dailyTarget : 0;
   const width = `${Math.min(1, ratio) * 100}%`;

@@ -9,6 +9,7 @@ import { useFloatingPlace } from '@/widgets/floating/use_floating_place';
 import { useService } from '@/widgets/navigation/page_context';
 import { aboveInputBar, ballLimits } from '../ball/ball_place';
 import type { FocusAssistantController } from '../focus_assistant_controller';
+import { isClockShown } from './clock_shown';
 import { FocusCard } from './focus_card';
 import styles from './focus_clock.module.css';
 
@@ -21,11 +22,10 @@ const clockSize = 52;
 /** The card covers the clock's place, a little to the left of it and below. */
 const cardAnchor = { size: clockSize, x: clockSize / 2, y: -clockSize / 2 };
 
-/** Shows the running session. Students who switched its clock off see it in the last minute only. */
+/** Shows the running session, where the student wants to see its clock. */
 export const FocusClock = observer(({ focus }: FocusProps) => {
   const preferences = useService(PreferencesController);
-  const isShown = focus.remainingTime < minute || preferences.getBoolSetting();
-  if (!isShown) return null;
+  if (!isClockShown(focus, preferences)) return null;
   const seat = navigator.topPage?.floatingSeat;
   return seat ? createPortal(<SeatedClock focus={focus} />, seat) : <PlacedClock focus={focus} />;
 });
@@ -93,22 +93,22 @@ const PlacedClock = observer(({ focus }: FocusProps) => {
   );
 });
 
-/** The card lies above whatever is open, so the back key closes it first. */
+/** The card lies above whatever is open, so the back key closes it first. The arrow of a page leads back at once. */
 function useBackToClose(isOpen: boolean, close: () => void): void {
   const closeCard = useRef(close);
   closeCard.current = close;
   useEffect(() => {
     if (!isOpen) return;
     let endGuard = () => {};
-    const refuse = () => {
+    const guard = (isKey: boolean) => {
       closeCard.current();
-      return false;
+      return !isKey;
     };
     const stopFollowing = reaction(
       () => navigator.entries.findLast((entry) => entry.isOpen),
       (top) => {
         endGuard();
-        endGuard = top?.addBackGuard(refuse) ?? (() => {});
+        endGuard = top?.addBackGuard(guard) ?? (() => {});
       },
       { fireImmediately: true },
     );

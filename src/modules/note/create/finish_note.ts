@@ -1,4 +1,5 @@
-import { askModel, askModelAside } from '@/ai/ask_model';
+import { askModel, askModelAside, NoAnswer } from '@/ai/ask_model';
+import type { Prospect } from '@/ai/failure_texts';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
@@ -13,7 +14,7 @@ import { noteTextForModel } from '@/models/note_text';
 import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/models/tag_model';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import { NoteController } from '../store/note_controller';
-import { letWait, waitingNote } from '../store/waiting_note';
+import { letWait, postpone, waitingNote } from '../store/waiting_note';
 import { findClosestSubject, type NoteMetadata, nameOfUnreadable, parseNoteMetadata } from './note_metadata';
 
 const summaryFrom = 200;
@@ -38,6 +39,7 @@ export async function finishNote(
   const noteId = made.id!;
   const answer = askForMetadata(text, mode).catch((error) => {
     log('后台生成笔记元数据失败: ', error);
+    postpone(noteId, prospectOf(error));
     return null;
   });
   beingFinished.add(noteId);
@@ -53,24 +55,38 @@ export async function finishNote(
   }
 }
 
-/** The same for a note that still waits for it, without a word to the student. Fails when the model gives no answer. */
-export async function finishWaitingNote(noteId: number): Promise<void> {
-  if (beingFinished.has(noteId)) return;
+/**
+ * The same for a note that still waits for it, without a word to the student. Answers whether the model may be asked
+ * about the next one.
+ */
+export async function finishWaitingNote(noteId: number): Promise<boolean> {
+  if (beingFinished.has(noteId)) return true;
   const notes = registry.find(NoteProvider);
   const note = await notes.getNote(noteId);
   const waiting = waitingNote(noteId);
   const { firstTitle, hasSubject } = waiting.initial;
   if (!note || firstTitle === null || (note.title !== firstTitle && hasSubject)) {
     waiting.end();
-    return;
+    return true;
   }
-  const { title, ...others } = await askForMetadata(noteTextForModel(note), undefined, askModelAside);
-  // The student has known the note by its first words.
-  const metadata = title === nameOfUnreadable ? others : { title, ...others };
-  await complete(noteId, metadata, async (id, change, ...drafts) =>
-    Boolean(await notes.updateNote(id, change, ...drafts)),
-  );
+  try {
+    const { title, ...others } = await askForMetadata(noteTextForModel(note), undefined, askModelAside);
+    // The student has known the note by its first words.
+    const metadata = title === nameOfUnreadable ? others : { title, ...others };
+    await complete(noteId, metadata, async (id, change, ...drafts) =>
+      Boolean(await notes.updateNote(id, change, ...drafts)),
+    );
+    return true;
+  } catch (error) {
+    log('⚠️ 笔记仍在等待元数据: ', error);
+    const prospect = prospectOf(error);
+    postpone(noteId, prospect);
+    return prospect === 'hopeless';
+  }
 }
+
+/** An answer that could not be stored is paid for as well. */
+const prospectOf = (error: unknown): Prospect => (error instanceof NoAnswer ? error.prospect : 'open');
 
 async function askForMetadata(text: string, mode?: PhotoMode, ask = askModel): Promise<NoteMetadata> {
   const known = registry.find(TagController).subjectTags.map(({ name }) => name);
@@ -126,7 +142,11 @@ async function complete(
     });
   };
   const isStored = await store(noteId, change, ...(metadata ? [waiting.name] : []));
-  if (!isStored || !metadata) return;
+  if (!metadata) return;
+  if (!isStored) {
+    postpone(noteId, 'open');
+    return;
+  }
   waiting.end();
   if (takesSubject) await updateFlashcardsSubject(noteId, subject!);
 }

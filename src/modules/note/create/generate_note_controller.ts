@@ -45,6 +45,7 @@ export class GenerateNoteController {
     return {
       mode,
       place: '',
+      reopen: (answer) => this.reopenAnswer(answer),
       crop: photoModes[mode].crop,
       imageSheet: {
         title: isSolving ? '解题分析' : '内容整理',

@@ -18,6 +18,10 @@ test.each([
 test.each([
   ['Chinese names', '{"标题": "惯性", "关键词": "力，质量", "学科": "物理", "摘要": "略"}'],
   [
+    'keywords that are objects',
+    '{"title": "惯性", "keywords": [{"type": "概念", "keyword": "力"}, {"词": "质量"}, {"weight": 1}], "subject": "物理", "summary": "略"}',
+  ],
+  [
     'an object around it',
     '{"metadata": {"title": "惯性", "keywords": ["力", "质量"], "subject": "物理", "summary": "略"}}',
   ],

@@ -41,7 +41,15 @@ const readText = (value: unknown) => (typeof value === 'string' ? plainWords(val
 function readKeywords(value: unknown): string[] | undefined {
   const keywords = typeof value === 'string' ? value.split(/[,，、]/) : value;
   if (!Array.isArray(keywords)) return undefined;
-  return [...new Set(keywords.map((keyword) => plainWords(String(keyword))).filter((keyword) => keyword !== ''))];
+  const names = keywords.map((keyword) => plainWords(nameOf(keyword)));
+  return [...new Set(names)].filter((name) => name !== '');
+}
+
+/** Some models describe each keyword: `{"type": "概念", "keyword": "惯性"}`. */
+function nameOf(keyword: unknown): string {
+  if (!isObject(keyword)) return String(keyword);
+  const name = keyword.keyword ?? keyword.name ?? keyword.word ?? keyword.关键词 ?? Object.values(keyword)[0];
+  return typeof name === 'string' ? name : '';
 }
 
 const wholeNames = ['数学', '物理', '化学', '生物', '政治', '历史', '地理'];

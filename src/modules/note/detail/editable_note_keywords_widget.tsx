@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { Draft } from '@/core/drafts';
 import { Chip } from '@/widgets/chips';
 import { promptText } from '@/widgets/prompt_text';
 import styles from './editable_sections.module.css';
@@ -24,12 +25,16 @@ export const EditableNoteKeywordsWidget = observer(({ controller }: { controller
 });
 
 async function addKeyword(controller: NoteDetailController): Promise<void> {
+  const draft = new Draft(`note/${controller.note!.id}/keyword`, { text: '' });
   const keyword = await promptText({
     title: '添加关键词',
     text: '用于快速检索笔记内容',
     hint: '输入关键词',
     confirmLabel: '添加',
+    draft,
     accepts: () => true,
   });
-  if (keyword) controller.addKeyword(keyword);
+  if (keyword === undefined) return;
+  controller.addKeyword(keyword);
+  draft.end();
 }

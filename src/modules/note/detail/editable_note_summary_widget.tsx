@@ -36,6 +36,7 @@ export const EditableNoteSummaryWidget = observer(({ controller }: { controller:
       ) : (
         <textarea
           translate="no"
+          data-shown="as-typed"
           rows={1}
           aria-label="摘要"
           placeholder="输入笔记摘要..."

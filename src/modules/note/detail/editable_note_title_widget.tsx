@@ -6,6 +6,7 @@ import type { NoteDetailController } from './note_detail_controller';
 export const EditableNoteTitleWidget = observer(({ controller }: { controller: NoteDetailController }) => (
   <textarea
     translate="no"
+    data-shown="as-typed"
     // biome-ignore lint/a11y/noAutofocus: the student has just asked to edit the note
     autoFocus
     rows={1}

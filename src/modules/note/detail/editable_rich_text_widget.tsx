@@ -48,12 +48,13 @@ function cursorAt(quill: Quill, text: Element, x: number, y: number): number {
 }
 
 function openEditor(controller: NoteDetailController, cursor?: number): void {
+  const { editedContent } = controller;
   try {
     openRichTextEditor({
       draft: controller.documentDraft,
-      initialDelta: readRichText(controller.editedContent),
+      initialDelta: readRichText(editedContent),
       cursor,
-      onSave: (_text, document) => controller.saveDocument(document),
+      onSave: (_text, document) => controller.saveDocument(document, editedContent),
     });
   } catch (error) {
     tellFailure('打开编辑器失败', '请重试: ', error, { position: 'bottom' });

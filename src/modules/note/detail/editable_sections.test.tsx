@@ -180,6 +180,10 @@ test('title, keywords and summary are shown as they were edited', async () => {
   await button('移除圆').click();
   expect(button('移除圆').elements()).toHaveLength(0);
   await button('+ 添加关键词').click();
+  await browser.getByLabelText('输入关键词').fill('切');
+  await button('取消').click();
+  await button('+ 添加关键词').click();
+  await expect.element(browser.getByLabelText('输入关键词')).toHaveValue('切');
   await browser.getByLabelText('输入关键词').fill(' 切线 ');
   await userEvent.keyboard('{Enter}');
   await expect.element(button('移除切线')).toBeVisible();

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
+import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -69,18 +70,18 @@ test('what the student typed and what others changed meanwhile are both kept', a
     note.copyWith({ title: '新题', content: '别处写的', keywords: ['圆'], isFavorite: true }),
   );
   await vi.waitFor(() => expect(controller.editedTitle).toBe('新题'));
-  expect(controller.editedContent).toBe('我写的');
+  expect(controller.editedContent).toBe('我写的\n别处写的');
   controller.removeKeyword('圆');
   expect(controller.editedKeywords).toEqual([]);
 
   const saving = controller.saveChanges();
-  controller.updateContent('我写的，还有');
+  controller.updateContent('我写的，还有\n别处写的');
   expect(await controller.saveChanges(), 'a second tap does nothing').toBe(false);
   expect(await saving).toBe(true);
   expect(controller.isEditing).toBe(false);
   expect(await stored(controller)).toMatchObject({
     title: '新题',
-    content: '我写的，还有',
+    content: '我写的，还有\n别处写的',
     keywords: [],
     isFavorite: true,
   });
@@ -110,6 +111,60 @@ test('cancelling leaves the note as it was, and the next edit begins from it', a
   controller.updateSummary('');
   await controller.saveChanges();
   expect((await stored(controller)).summary).toBeNull();
+});
+
+test('what was cancelled by mistake comes back with its tags, and a rich text in its own page is left alone', async () => {
+  const controller = await openNote({ format: NoteFormat.richText, content: '[{"insert":"正文\\n"}]' });
+  const document = new Draft(controller.documentDraft, { document: '' });
+  document.keepNow({ document: '写了一半' });
+  controller.toggleEditingMode();
+  controller.cancelEditing();
+  expect(navigator.snackbars.at(-1)!.action, 'nothing was changed').toBeUndefined();
+  controller.toggleEditingMode();
+  controller.updateTitle('改过');
+  controller.addTag(tags.不懂!);
+  controller.cancelEditing();
+  expect([controller.isEditing, document.isKept]).toEqual([false, true]);
+  expect(messages().at(-1)).toBe('已取消 / 正文里未保存的修改还在');
+  const { onTap: undo } = navigator.snackbars.at(-1)!.action!;
+  controller.toggleEditingMode();
+  controller.updateSummary('新写的');
+  undo();
+  await vi.waitFor(() => expect(controller.editedTitle).toBe('改过'));
+  expect([controller.editedSummary, controller.editedTags.map(({ name }) => name)]).toEqual([
+    '新写的',
+    ['数学', '不懂'],
+  ]);
+
+  controller.cancelEditing();
+  navigator.topPage!.close();
+  navigator.snackbars.at(-1)!.action!.onTap();
+  const left = () => Draft.left<{ title: string }>(`${controller.draftNames}texts`).title;
+  await vi.waitFor(() => expect(left(), 'for the next time').toBe('改过'));
+});
+
+test('a rich text that was opened while its note was being stored can be saved', async () => {
+  const before = '[{"insert":"正文\\n"}]';
+  const controller = await openNote({ format: NoteFormat.richText, content: before });
+  controller.toggleEditingMode();
+  controller.updateTitle('改过');
+  const saving = controller.saveChanges();
+  expect(await controller.saveDocument([{ insert: '正文，写完了\n' }], before)).toBe(true);
+  expect(await saving).toBe(true);
+  expect(await stored(controller)).toMatchObject({ title: '改过', content: '[{"insert":"正文，写完了\\n"}]' });
+
+  controller.toggleEditingMode();
+  controller.updateTitle('又改');
+  vi.spyOn(store, 'updateNotes').mockRejectedValueOnce(new Error('磁盘已满'));
+  const { content } = await stored(controller);
+  expect(await controller.saveDocument([{ insert: '新\n' }], content)).toBe(false);
+  expect([controller.editedTitle, controller.editedContent], 'the text is still in its own page').toEqual([
+    '又改',
+    content,
+  ]);
+  expect(await controller.saveDocument([{ insert: '新\n' }], content)).toBe(true);
+  expect(controller.isEditing).toBe(false);
+  expect(await stored(controller)).toMatchObject({ title: '又改', content: '[{"insert":"新\\n"}]' });
 });
 
 test("the note's flashcards follow its subject, and a removed subject stays", async () => {
@@ -158,6 +213,9 @@ test('a summary sees formulas, is stored also after cancelling, and a failure le
   await generating;
   expect(answer).toHaveBeenLastCalledWith(expect.stringContaining('解 $x^2$'), expect.anything());
   expect((await stored(controller)).summary).toBe('平方的解');
+
+  navigator.snackbars.at(-1)!.action!.onTap();
+  await vi.waitFor(async () => expect((await stored(controller)).summary, "the student's own").toBe('旧'));
 });
 
 test('the placeholder of a new note lasts until it is finished, and never long', async () => {

@@ -1,5 +1,5 @@
-import { makeAutoObservable, observableRef, observableStruct, runInAction } from 'mobx';
-import { askModel } from '@/ai/ask_model';
+import { makeAutoObservable, observableRef, observableStruct, reaction, runInAction } from 'mobx';
+import { askModel, NoAnswer } from '@/ai/ask_model';
 import { plainWords } from '@/ai/plain_words';
 import { NotePromptTemplates } from '@/ai/prompts/note_prompt_templates';
 import { StudentLogin } from '@/ai/student_login';
@@ -7,13 +7,12 @@ import { changedFields } from '@/base/changed_fields';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { firstTap } from '@/base/first_tap';
-import { Draft, endDrafts } from '@/core/drafts';
+import { carryOver, Draft } from '@/core/drafts';
 import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MarkdownDocument } from '@/markdown/marks/markdown_document';
-import { followMarks } from '@/markdown_text/marked_text';
 import type { NoteModel } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import type { RichTextOperation } from '@/models/rich_text';
@@ -22,7 +21,7 @@ import { Haptics } from '@/platform/haptics';
 import { scrollToPlace } from '@/widgets/screen_places';
 import type { NoteController } from '../store/note_controller';
 import { keepSubject } from '../store/waiting_note';
-import { type EditedNote, editedNoteOf, type NoteTexts, textsOf } from './edited_note';
+import { type EditedNote, editedNoteOf, type NoteTexts, noteJoins, textsOf } from './edited_note';
 
 export interface NotePageArguments {
   noteId: number;
@@ -48,6 +47,10 @@ export class NoteDetailController {
   draft: Draft<NoteTexts> | null = null;
   private _edited: EditedNote | null = null;
   readonly #saving = firstTap();
+  /** Done when nothing is being saved. */
+  #saved: Promise<unknown> = Promise.resolve();
+  /** What the store announces meanwhile is read again afterwards. */
+  #isStoring = false;
   readonly #noteId: number | undefined;
   readonly #page: PageOf<'/note'>;
   readonly #cleanups = new Cleanups();
@@ -82,12 +85,19 @@ export class NoteDetailController {
       const placeholder = setTimeout(this._endPlaceholder, longestPlaceholder);
       this.#cleanups.add(() => clearTimeout(placeholder));
     }
+    this.#cleanups.add(
+      reaction(
+        () => navigator.topPage === this.#page,
+        (isOnTop) => isOnTop && this._followEditor(),
+      ),
+    );
     void this.loadNote();
   }
 
   onClose(): void {
-    this._edited = null;
     this.#cleanups.run();
+    // What is being saved takes along what was typed since.
+    void this.#saved.finally(this._endEditing);
   }
 
   // --- The note
@@ -166,19 +176,19 @@ export class NoteDetailController {
       void this.saveChanges();
     } else if (this.note) {
       this._endPlaceholder();
-      this.draft = new Draft(`${this.draftNames}texts`, textsOf(this.note));
-      this._edited = { ...editedNoteOf(this.note), ...this.draft.initial };
+      const draft = this._openDraft(this.note);
+      this._edited = { ...editedNoteOf(this.note), ...draft.initial };
     }
   }
 
   /** How the names of all drafts of this note's edit mode begin. */
-  get draftNames(): string {
-    return `note/${this.#noteId}/edit/`;
+  get draftNames() {
+    return `note/${this.#noteId}/edit/` as const;
   }
 
   /** What is written in the page for rich text. */
-  get documentDraft(): string {
-    return `${this.draftNames}text`;
+  get documentDraft() {
+    return `${this.draftNames}text` as const;
   }
 
   /** Shows other texts in the editors, as the notice about unsaved ones offers them. */
@@ -186,36 +196,64 @@ export class NoteDetailController {
     if (this._edited) this._edited = { ...this._edited, ...texts };
   }
 
+  /** Gives up what was changed in edit mode, but not what is unsaved in the page for rich text. */
   cancelEditing(): void {
+    const { _edited: edited, note, draft } = this;
+    if (!edited || !note || !draft) return;
     this._edited = null;
-    endDrafts(this.draftNames);
-    navigator.snackbar('已取消', '放弃所有修改', { position: 'bottom', duration: 1000 });
+    draft.end();
+    const isChanged = Object.keys(changedFields(editedNoteOf(note), edited)).length > 0;
+    const undo = async () => {
+      const now = await this.noteController.getNote(note.id!);
+      if (!now) return;
+      // The student may have begun to write anew, here or in another page.
+      if (this.#page.isOpen) {
+        if (!this.isEditing) this.toggleEditingMode();
+        this._edit(carryOver(edited, editedNoteOf(note), this._edited!, noteJoins(note)));
+      } else {
+        const left = new Draft(draft.name, textsOf(now), noteJoins(note));
+        left.keepNow(carryOver(textsOf(edited), textsOf(note), left.initial, noteJoins(note)));
+        navigator.snackbar('已撤销', '打开这篇笔记就能继续编辑', { position: 'bottom', duration: 2000 });
+      }
+    };
+    const action = isChanged ? { label: '撤销', onTap: () => void undo() } : undefined;
+    const isTextLeft = Draft.names(this.documentDraft).length > 0;
+    const message = isTextLeft ? '正文里未保存的修改还在' : '放弃所有修改';
+    navigator.snackbar('已取消', message, { position: 'bottom', duration: isChanged ? 6000 : 1000, action });
   }
 
   /**
    * Stores what the student changed and leaves edit mode. Answers whether it is stored; after a failure, which has been
-   * shown, everything typed is still there. The texts of further drafts are among it.
+   * shown, everything typed is still there.
    */
-  async saveChanges(...drafts: string[]): Promise<boolean> {
-    if (!this._edited) return false;
-    const isSaved = await this.#saving(async () => {
+  async saveChanges(): Promise<boolean> {
+    const isSaved = this.#saving(async () => {
+      if (!this._edited) return false;
       // The student may go on typing while the note is being stored.
-      while (this._edited && Object.keys(changedFields(this.note!, this._edited)).length > 0) {
-        if (!(await this._store(this._edited, drafts))) return false;
+      while (this._edited && Object.keys(changedFields(editedNoteOf(this.note!), this._edited)).length > 0) {
+        const edited: EditedNote = this._edited;
+        if (!(await this._store(edited, editedNoteOf(this.note!), edited, this.draft!.name))) return false;
       }
-      this.draft?.end();
-      runInAction(() => {
-        this._edited = null;
-      });
+      this.draft!.end();
+      this._endEditing();
       return true;
     });
-    return isSaved ?? false;
+    this.#saved = isSaved;
+    return (await isSaved) ?? false;
   }
 
-  /** What the rich-text editor hands back; answers as `saveChanges` does. */
-  saveDocument(document: readonly RichTextOperation[]): Promise<boolean> {
-    this.updateContent(JSON.stringify(document));
-    return this.saveChanges(this.documentDraft);
+  /**
+   * Stores what the editor for rich text hands back, together with all that was changed here. It began with `before`. It
+   * may have been opened just as edit mode was left.
+   */
+  async saveDocument(document: readonly RichTextOperation[], before: string): Promise<boolean> {
+    await this.#saved;
+    const note = this.note!;
+    const shown = this._edited ?? editedNoteOf(note);
+    const edited = { ...shown, content: JSON.stringify(document) };
+    const drafts = this._edited ? [this.draft!.name, this.documentDraft] : [this.documentDraft];
+    const isStored = await this._store(edited, { ...editedNoteOf(note), content: before }, shown, ...drafts);
+    return isStored && (!this.isEditing || (await this.saveChanges()));
   }
 
   updateTitle(title: string): void {
@@ -262,11 +300,10 @@ export class NoteDetailController {
       this.isGeneratingSummary = true;
     });
     try {
-      const summary = plainWords(await askModel(NotePromptTemplates.generateSummaryPrompt(text)));
-      if (this.isEditing) this.updateSummary(summary);
-      else await this._change(note.id!, { summary });
+      await this._replaceSummary(plainWords(await askModel(NotePromptTemplates.generateSummaryPrompt(text))));
     } catch (error) {
-      tellFailure('摘要生成失败', '请稍后重试: ', error, { position: 'bottom' });
+      const isLasting = error instanceof NoAnswer && error.prospect === 'hopeless';
+      tellFailure('摘要生成失败', isLasting ? '' : '请稍后重试: ', error, { position: 'bottom' });
     } finally {
       runInAction(() => {
         this.isGeneratingSummary = false;
@@ -276,33 +313,44 @@ export class NoteDetailController {
 
   // --- Inside
 
+  /** The student's own summary can be brought back. When edit mode has ended, the summary is stored by itself. */
+  private async _replaceSummary(summary: string): Promise<void> {
+    const { isEditing, note } = this;
+    const before = (isEditing ? this._edited! : note!).summary;
+    if (isEditing) this.updateSummary(summary);
+    else if (!(await this._change(note!.id!, () => ({ summary })))) return;
+    if (!before || before === summary) return;
+    const undo = () => {
+      if (!this.isEditing) void this._change(note!.id!, (now) => (now.summary === summary ? { summary: before } : {}));
+      else if (this.editedSummary === summary) this.updateSummary(before);
+    };
+    const action = { label: '撤销', onTap: undo };
+    navigator.snackbar('摘要已生成', '原来的摘要已被替换', { position: 'bottom', duration: 6000, action });
+  }
+
   private _follow(noteId: number): void {
     this.#cleanups.add(
       this.noteController.onNote(noteId).subscribe((note) => {
-        if (note) this._hold(note);
-        else this.#page.close();
+        if (!note) this.#page.close();
+        else if (!this.#isStoring) this._hold(note);
       }),
     );
     // A mark is announced sooner than the store can be read again.
     this.#cleanups.add(
       MarkdownDocument.onContentUpdated.subscribe((updates) => {
         const content = updates.get(noteId);
-        if (content !== undefined && this.note) this._hold(this.note.copyWith({ content }));
+        if (content !== undefined && this.note && !this.#isStoring) this._hold(this.note.copyWith({ content }));
       }),
     );
   }
 
-  /** Shows the stored note. What the student changed since `before` stays as it was typed. */
+  /** Shows the stored note. What the student changed since `before` is carried over to it. */
   private _hold(note: NoteModel, before: EditedNote | null = this.note): void {
     if (this._edited && before) {
-      const changes = changedFields(before, this._edited);
-      // An answer that is stored meanwhile writes its mark into the note.
-      const isMarked = changes.content !== undefined && note.content !== before.content;
-      const content = isMarked && { content: followMarks(changes.content!, before.content, note.content) };
-      this._edited = { ...editedNoteOf(note), ...changes, ...content };
+      this._edited = carryOver(this._edited, editedNoteOf(before), editedNoteOf(note), noteJoins(note));
+      this.draft?.follow(textsOf(note), textsOf(this._edited));
     }
     this.note = note;
-    if (this.draft) this.draft.stored = textsOf(note);
     if (!note.isDraft) this._endPlaceholder();
   }
 
@@ -313,24 +361,49 @@ export class NoteDetailController {
     this.draft?.keep(() => textsOf(edited));
   }
 
-  private async _store(edited: EditedNote, drafts: readonly string[]): Promise<boolean> {
+  private _openDraft(note: NoteModel): Draft<NoteTexts> {
+    this.draft = new Draft(`${this.draftNames}texts`, textsOf(note), noteJoins(note));
+    return this.draft;
+  }
+
+  /** The same note may have been edited in a page above this one. */
+  private _followEditor(): void {
+    if (this._edited && this.draft?.isOvertaken) {
+      this._edited = { ...this._edited, ...this._openDraft(this.note!).initial };
+    }
+  }
+
+  private _endEditing(): void {
+    this._edited = null;
+  }
+
+  /** Stores what the student has changed since `before`, while the editors show `shown`. */
+  private async _store(edited: EditedNote, before: EditedNote, shown: EditedNote, ...drafts: string[]) {
     const note = this.note!;
     const noteId = note.id!;
-    const before = this.subjectTag;
-    const changes = changedFields(note, edited);
-    if (!(await this._change(noteId, changes, this.draft!.name, ...drafts))) return false;
+    const { subjectTag: subjectBefore } = this;
+    let stored = edited;
+    const change = (now: NoteModel) => {
+      stored = carryOver(edited, before, editedNoteOf(now), noteJoins(now));
+      return changedFields(editedNoteOf(now), stored);
+    };
+    this.#isStoring = true;
+    const isStored = await this._change(noteId, change, ...drafts);
     // Read again, because the store settles the subject by rules of its own.
-    this._hold((await this.noteController.getNote(noteId)) ?? note.copyWith(changes), edited);
+    const now = (await this.noteController.getNote(noteId)) ?? (isStored ? note.copyWith(stored) : note);
+    this.#isStoring = false;
+    this._hold(now, isStored ? shown : note);
+    if (!isStored) return false;
     const { subjectTag } = this;
-    if (subjectTag && !subjectTag.equals(before)) {
+    if (subjectTag && !subjectTag.equals(subjectBefore)) {
       keepSubject(noteId);
       await registry.find(FlashcardProvider).updateFlashcardsSubjectTagForNote(noteId, subjectTag.id!);
     }
     return true;
   }
 
-  private _change(noteId: number, changes: Partial<EditedNote>, ...drafts: string[]): Promise<boolean> {
-    const change = (stored: NoteModel) => stored.copyWith({ ...changes, updateTime: clock.now() });
+  private _change(noteId: number, changesOf: (stored: NoteModel) => Partial<EditedNote>, ...drafts: string[]) {
+    const change = (stored: NoteModel) => stored.copyWith({ ...changesOf(stored), updateTime: clock.now() });
     return this.noteController.changeNote(noteId, change, ...drafts);
   }
 

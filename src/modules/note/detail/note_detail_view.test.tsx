@@ -138,5 +138,5 @@ test('a selection in a rich text goes to the model with its formulas', async () 
   await expect.element(browser.getByText('设')).toBeVisible();
   getSelection()!.selectAllChildren(browser.getByText('设').element());
   await button('与AI对话').click();
-  expect(ask).toHaveBeenCalledWith(noteId, expect.stringContaining('设 $x^2$'), expect.any(Function));
+  expect(ask).toHaveBeenCalledWith(noteId, { text: expect.stringContaining('设 $x^2$'), passage: null });
 });

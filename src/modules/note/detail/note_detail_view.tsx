@@ -19,6 +19,7 @@ import { DraftNotice, UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_widget';
 import { useService } from '@/widgets/navigation/page_context';
+import { savedByKey } from '@/widgets/navigation/use_save_key';
 import { NoteMoreMenu } from '../library/note_more_menu';
 import { NoteController } from '../store/note_controller';
 import { EditableNoteContentWidget } from './editable_note_content_widget';
@@ -85,7 +86,7 @@ const Actions = observer(({ controller }: PartProps) => {
   if (isEditing) {
     return (
       <div key="editing" className={styles.actions}>
-        <Action label="保存" color="primary" onClick={controller.toggleEditingMode}>
+        <Action label="保存" {...savedByKey} color="primary" onClick={controller.toggleEditingMode}>
           <Check />
         </Action>
         <Action label="取消编辑" onClick={controller.cancelEditing}>
@@ -113,14 +114,15 @@ const SupplementBar = observer(({ controller: { note, isEditing, scrollToContent
 
 interface ActionProps {
   label: string;
+  'aria-keyshortcuts'?: string;
   color?: 'primary';
   onClick: () => void;
   children: ReactNode;
 }
 
-function Action({ label, color, onClick, children }: ActionProps) {
+function Action({ label, color, children, ...button }: ActionProps) {
   return (
-    <IconButton color={color ?? 'inherit'} aria-label={label} title={label} onClick={onClick}>
+    <IconButton color={color ?? 'inherit'} aria-label={label} title={label} {...button}>
       {children}
     </IconButton>
   );

@@ -1,6 +1,7 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { isSameName } from '@/base/text';
+import { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { TagController } from '@/data/tag_controller';
 import { masteryNames, type TagModel } from '@/models/tag_model';
@@ -93,12 +94,18 @@ function TagChoices({ controller, dialog, tags, colorOf }: TagChoicesProps) {
 }
 
 function showAddCustomSubjectDialog(controller: NoteDetailController, tags: TagController): void {
+  const draft = new Draft('new-subject', { text: '' });
   void promptText({
     title: '添加新学科',
     text: '创建一个新的学科分类',
     hint: '输入学科名称',
     confirmLabel: '添加',
-    accepts: (name) => addSubject(controller, tags, name),
+    draft,
+    accepts: async (name) => {
+      const isAdded = await addSubject(controller, tags, name);
+      if (isAdded) draft.end();
+      return isAdded;
+    },
   });
 }
 

@@ -6,9 +6,11 @@ import { StudentLogin } from '@/ai/student_login';
 import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { tablesAsLists } from '@/markdown_text/tables_as_lists';
+import { withoutPracticeTutor } from '@/models/practice_tutor';
 import { openStreamingAnalysis, reopenStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
 import { type UnsavedAnswer, UnsavedAnswers } from '@/modules/ai_sheets/unsaved_answers';
-import { copyText } from '@/widgets/copy_text';
+import { copyMarkdown } from '@/widgets/copied_markdown';
 import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { openNoteAiActionSheet } from './note_ai_action_sheet';
@@ -57,8 +59,8 @@ export class NoteAiAssistant {
     const { selection } = this._editor;
     const hasSelection = selection.length > 0;
     // Those of a note end with it; a new one has no place of its own yet.
-    const [place = ''] = /^note\/\d+\//.exec(this._editor.draft.name) ?? [];
-    const draft = new Draft(`${place}writing-question`, { text: '' });
+    const [place = '', noteId] = /^note\/(\d+)\//.exec(this._editor.draft.name) ?? [];
+    const draft = new Draft(noteId ? `note/${noteId}/writing-question` : 'writing-question', { text: '' });
     const unsaved = answers.menuItems(place, (answer) => this.#show(answer, reopenStreamingAnalysis));
     const chosen = await this._editor.ask(() => openNoteAiActionSheet({ hasSelection, draft, unsaved }).result);
     if (!chosen || !this._page.isOpen) return;
@@ -66,11 +68,19 @@ export class NoteAiAssistant {
       await chosen.run();
       return;
     }
+    if (!(await answers.makeRoom(place, (answer) => this.#show(answer, reopenStreamingAnalysis)))) return;
     const { action, question = '' } = chosen;
-    const content = hasSelection ? this._editor.textForModel(selection) : this._editor.textForModel().trim();
-    const answer = answers.begin(place, { action, question, prompt: buildPrompt(action, content, question) });
+    const prompt = buildPrompt(action, this.#textFor(action, selection), question);
+    const answer = answers.begin(place, { action, question, prompt });
     if (question) draft.end();
     await this.#show(answer, openStreamingAnalysis);
+  }
+
+  /** The selection, or else the whole document; what is to be continued ends at the cursor. */
+  #textFor(action: NoteAiAction, selection: Range): string {
+    if (selection.length > 0) return this._editor.textForModel(selection);
+    const before = action === 'continue' ? this._editor.textForModel({ index: 0, length: selection.index }).trim() : '';
+    return before || this._editor.textForModel().trim();
   }
 
   /** Done when the sheet has closed for the first time. */
@@ -89,9 +99,10 @@ export class NoteAiAssistant {
         draft: answer,
         start: () => registry.find(QwenProvider).generateStream(prompt),
         // Whoever backs out of the choice is back at the answer.
-        onConfirm: async (text) => {
+        onConfirm: async (answer) => {
+          const text = withoutPracticeTutor(answer);
           if (!this._page.isOpen) {
-            await copyText(text.trim(), '编辑页已关闭，回答已复制到剪贴板', { duration: 3000 });
+            await copyMarkdown(text.trim(), '编辑页已关闭，回答已复制到剪贴板', { duration: 3000 });
             return true;
           }
           taken = text;
@@ -104,7 +115,9 @@ export class NoteAiAssistant {
           await isBack;
           // The page gets the focus back a moment later.
           await new Promise((resolve) => setTimeout(resolve));
-          if (position && this._page.isOpen) this.#insert(markdownToDelta(taken), position, followed.range);
+          if (position && this._page.isOpen) {
+            this.#insert(markdownToDelta(tablesAsLists(taken)), position, followed.range);
+          }
         },
       });
     const isBack = this._editor.ask(() => sheet().result);

@@ -25,7 +25,7 @@ const text = () => document.querySelector('.ql-editor')!;
 
 async function open(...initialDelta: RichTextOperation[]) {
   const page = openRichTextEditor({
-    draft: 'test',
+    draft: 'new_note',
     initialDelta: initialDelta.length > 0 ? initialDelta : undefined,
     cursor: 0,
     onSave: save,
@@ -156,6 +156,28 @@ test('the answer of the model takes the place of the selection, in one step', as
   expect((await stored())[0]).toEqual({ insert: '动能 ' });
 });
 
+test('what is continued ends at the cursor, and an answer comes in as a document, without what the tutor says of itself', async () => {
+  ask.mockImplementationOnce(async function* () {
+    yield '练习助教：我还不会续写。\n\n## 小结\n| 词 | 释义 |\n|---|---|\n| 渚 | 小洲 |';
+  });
+  await open({ insert: '第一行\n第二行\n' });
+  await userEvent.keyboard('{Control>}{Home}{/Control}{End}');
+  await button('AI助手').click();
+  await browser.getByText('从当前位置继续写作').click();
+  await button('插入到笔记').click();
+  await browser.getByText('在笔记末尾插入').click();
+  await expect.element(browser.getByText('插入成功')).toBeVisible();
+  expect(ask).toHaveBeenCalledWith(expect.stringMatching(/\n\n第一行$/));
+  expect(await stored()).toEqual([
+    { insert: '第一行\n第二行\n小结' },
+    { insert: '\n', attributes: { header: 2 } },
+    { insert: '渚', attributes: { bold: true } },
+    { insert: '：小洲' },
+    { insert: '\n', attributes: { list: 'bullet' } },
+    { insert: '\n' },
+  ]);
+});
+
 test('a question and its answer outlast the editor until the answer is put in', async () => {
   ask.mockImplementation(async function* () {
     yield '质量与加速度之积';
@@ -187,4 +209,32 @@ test('a question and its answer outlast the editor until the answer is put in', 
   await expect.element(browser.getByText('询问问题')).toBeVisible();
   expect(unsaved.elements()).toEqual([]);
   expect(ask).toHaveBeenCalledOnce();
+});
+
+test('what was written in the same text in a page above stands here, too; once it is saved there, this page goes', async () => {
+  const editors = () => [...document.querySelectorAll('.ql-editor')];
+  const openAbove = async () => {
+    const [covered] = editors();
+    const page = openRichTextEditor({
+      draft: 'new_note',
+      initialDelta: [{ insert: '惯性\n' }],
+      cursor: 0,
+      onSave: save,
+    });
+    // The covered page is no longer drawn.
+    await expect.poll(() => !covered!.isConnected && document.activeElement === editors()[0]).toBe(true);
+    return page;
+  };
+  const below = await open({ insert: '惯性\n' });
+  await userEvent.keyboard('牛');
+  const above = await openAbove();
+  await userEvent.keyboard('顿');
+  expect(editors()[0]!.textContent).toBe('顿牛惯性');
+  above.close();
+  await expect.poll(() => editors().map(({ textContent }) => textContent)).toEqual(['顿牛惯性']);
+  const last = await openAbove();
+  save.mockResolvedValueOnce(true);
+  await button('保存').last().click();
+  await last.result;
+  await below.result;
 });

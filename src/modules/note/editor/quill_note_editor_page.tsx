@@ -5,14 +5,15 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { Draft } from '@/core/drafts';
+import type { DraftName } from '@/core/draft_kinds';
 import { navigator } from '@/core/navigator';
 import { tellFailure } from '@/core/tell_failure';
-import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
+import { type RichTextOperation, richTextToWords } from '@/models/rich_text';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { usePage } from '@/widgets/navigation/page_context';
-import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
+import { savedByKey } from '@/widgets/navigation/use_save_key';
+import { openDocumentDraft, type QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
 import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
 import { AskAiButton } from './ask_ai_button';
@@ -22,7 +23,7 @@ import styles from './quill_note_editor_page.module.css';
 
 export interface RichTextEditorOptions {
   /** The name under which unsaved text is kept for the next time. */
-  draft: string;
+  draft: DraftName;
   /** What a new document begins with. */
   initialText?: string;
   initialDelta?: readonly RichTextOperation[];
@@ -35,7 +36,7 @@ export interface RichTextEditorOptions {
 export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => {
   const { initialText = '', initialDelta = [{ insert: `${initialText}\n` }], cursor, onSave } = options;
   const page = usePage();
-  const [draft] = useState(() => new Draft(options.draft, { document: JSON.stringify(initialDelta) }));
+  const [draft] = useState(() => openDocumentDraft(options.draft, initialDelta));
   const { editor, field, content } = useNoteEditor(draft, cursor);
   const askAi = () => void new NoteAiAssistant(editor!, page).showAiActionSheet();
   const save = async () => {
@@ -60,7 +61,7 @@ export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => 
 const Title = observer(({ editor }: { editor: QuillNoteEditor }) => `编辑 (${editor.characterCount}字)`);
 
 async function store(document: RichTextOperation[], onSave: RichTextEditorOptions['onSave']): Promise<boolean> {
-  const text = richTextToPlain(document).trim();
+  const text = richTextToWords(document).trim();
   if (text === '') {
     navigator.snackbar('提示', '笔记内容不能为空', { position: 'bottom', duration: 2000 });
     return false;
@@ -89,7 +90,14 @@ const Actions = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSave:
       <IconButton color="inherit" aria-label="重做" title="重做" onClick={() => history.redo()}>
         <Redo />
       </IconButton>
-      <Button variant="contained" size="small" startIcon={<Check />} loading={editor.isSaving} onClick={onSave}>
+      <Button
+        variant="contained"
+        size="small"
+        startIcon={<Check />}
+        loading={editor.isSaving}
+        onClick={onSave}
+        {...savedByKey}
+      >
         保存
       </Button>
     </div>

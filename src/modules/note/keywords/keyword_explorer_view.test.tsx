@@ -26,7 +26,7 @@ test('keywords collected in all three views become the filter of the library', a
   await tap(/^1\s*函数\s*4/);
   await screen.getByRole('tab', { name: '关键词关联' }).click();
   await expect.element(screen.getByText('相关度 50%')).toBeVisible();
-  await tap('导数');
+  await screen.getByRole('button', { name: '导数' }).last().click();
   await tap('移除 函数');
 
   await tap('筛选笔记');

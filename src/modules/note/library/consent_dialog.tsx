@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { log } from '@/base/log';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -33,10 +34,24 @@ function ConsentDialog({ dialog }: { dialog: OverlayHandle }) {
     }
     dialog.close();
   };
+  const [hasRefused, setRefused] = useState(false);
   const leave = () => {
-    dialog.close();
+    setRefused(true);
     setTimeout(() => lifecycle.close(), delay);
   };
+  if (hasRefused) {
+    return (
+      <div className={styles.card}>
+        <h2>下次再见</h2>
+        <p>你没有同意协议，晴窗手帐不会开始使用。现在可以关闭这个页面；改变主意时，再看一次协议即可。</p>
+        <div className={styles.actions}>
+          <button type="button" className={styles.agree} onClick={() => setRefused(false)}>
+            重新查看
+          </button>
+        </div>
+      </div>
+    );
+  }
   return (
     <div className={styles.card}>
       <h2>晴窗手帐欢迎你！</h2>

@@ -2,8 +2,8 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import type { NoteModel } from '@/models/note_model';
-import { confirm } from '@/widgets/dialogs';
 import { NoteController } from '../store/note_controller';
+import { confirmNoteDeletion } from './deletion_question';
 
 const shortly = { position: 'bottom', duration: 2000 } as const;
 
@@ -14,13 +14,8 @@ export class NoteInteractionController {
   async deleteNote(note: NoteModel): Promise<void> {
     const { id } = note;
     if (id === null) return;
-    const isSure = await confirm({
-      title: '确认删除',
-      text: '确定要删除这条笔记吗？此操作无法撤销。',
-      confirmLabel: '删除',
-      isDangerous: true,
-    });
-    if (!isSure) return;
+    const text = '确定要删除这条笔记吗？此操作无法撤销。';
+    if (!(await confirmNoteDeletion({ title: '确认删除', text, noteIds: [id] }))) return;
     try {
       await this.noteController.deleteNote(id);
     } catch (error) {

@@ -3,6 +3,7 @@ import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useRef } from 'react';
 import { ReviewService } from '@/data/review/review_service';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { AppPage } from '@/widgets/app_page';
 import { lazyControl, lazyPart } from '@/widgets/failure_boundary';
 import { ListStates } from '@/widgets/list/list_states';
@@ -34,6 +35,11 @@ const FloatingFocusBall = lazyControl(
   async () => (await import('@/modules/focus/ball/floating_focus_ball')).FloatingFocusBall,
 );
 
+/** Loaded once a session runs: where its clock is switched off, the ball is gone as well. */
+const HiddenSessionMenu = lazyControl(
+  async () => (await import('@/modules/focus/focus_assistant_menu')).HiddenSessionMenu,
+);
+
 /** The student's library: the first page of the application, and a page of its own for the study room. */
 export function NoteListView() {
   const controller = useService(NoteController);
@@ -55,7 +61,7 @@ export function NoteListView() {
         title={<Title controller={controller} />}
         actions={
           <>
-            {!isFromStudyRoom && <FilterButton controller={controller} />}
+            {!isFromStudyRoom && <LibraryTools controller={controller} />}
             <NoteActionBar controller={controller} />
           </>
         }
@@ -79,12 +85,19 @@ export function NoteListView() {
 
 const DueReviews = observer(() => (useService(ReviewService).hasReviewsDue ? <FloatingReviewBulb /> : null));
 
+const RunningSession = observer(() =>
+  useService(FocusAssistantController).hasTimeLeft ? <HiddenSessionMenu /> : null,
+);
+
 /** Gives way to the actions on selected notes, which need the room on a small phone. */
-const FilterButton = observer(({ controller }: { controller: NoteController }) =>
+const LibraryTools = observer(({ controller }: { controller: NoteController }) =>
   controller.selection.isSelecting ? null : (
-    <IconButton color="inherit" aria-label="筛选" title="筛选" onClick={() => showFilterSheet(controller)}>
-      <Tune />
-    </IconButton>
+    <>
+      <RunningSession />
+      <IconButton color="inherit" aria-label="筛选" title="筛选" onClick={() => showFilterSheet(controller)}>
+        <Tune />
+      </IconButton>
+    </>
   ),
 );
 
@@ -114,11 +127,12 @@ const NoNotes = observer(({ controller }: { controller: NoteController }) => {
   return <EmptyNotePlaceholder message={message.current} />;
 });
 
-function emptyMessage(controller: NoteController): string {
+/** Null where there are no notes at all. */
+function emptyMessage(controller: NoteController): string | null {
   if (controller.isArchiveMode) return '没有归档的笔记';
   if (controller.showFavoritesOnly) return '没有收藏的笔记';
   if (controller.selectedGroup) return `分组"${controller.selectedGroup.name}"中没有笔记`;
   if (controller.selectedTags.length > 0) return '没有符合筛选条件的笔记';
   if (controller.selectedKeywords.length > 0) return '没有包含所选关键词的笔记';
-  return '开始创建你的第一条笔记吧';
+  return null;
 }

@@ -1,5 +1,5 @@
 import { clock, dayKey } from '@/base/clock';
-import { formatClock, slashedDay, TimeFormatter } from '@/base/time_texts';
+import { formatClock, nearSlashedDay, TimeFormatter } from '@/base/time_texts';
 
 const hour = 60 * 60_000;
 const day = 24 * hour;
@@ -20,7 +20,7 @@ export function describeReview(next: Date): ReviewDue {
   const now = clock.now();
   const ahead = next.getTime() - now.getTime();
   const time = formatClock(next);
-  const text = dayKey(next) === dayKey(now) ? `今天 ${time}` : `${slashedDay(next)} ${time}`;
+  const text = dayKey(next) === dayKey(now) ? `今天 ${time}` : `${nearSlashedDay(next)} ${time}`;
   if (ahead < 0) return { urgency: 'overdue', text: `复习延期: ${text}` };
   if (ahead < 25 * hour) return { urgency: 'soon', text: `即将复习: ${text}` };
   return { urgency: 'later', text: `下次复习: ${text}` };

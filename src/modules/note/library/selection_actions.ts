@@ -1,16 +1,12 @@
 import { navigator } from '@/core/navigator';
-import { confirm } from '@/widgets/dialogs';
 import type { NoteController } from '../store/note_controller';
+import { confirmNoteDeletion } from './deletion_question';
 
 /** Deletes the notes that were selected when the question was asked. */
 export async function deleteSelection(controller: NoteController): Promise<void> {
   const notes = controller.selectedNotes;
-  const isSure = await confirm({
-    title: '删除笔记',
-    text: `确定要删除选中的 ${notes.length} 条笔记吗？`,
-    confirmLabel: '删除',
-    isDangerous: true,
-  });
+  const text = `确定要删除选中的 ${notes.length} 条笔记吗？`;
+  const isSure = await confirmNoteDeletion({ title: '删除笔记', text, noteIds: notes.map((note) => note.id!) });
   if (isSure) await controller.deleteSelectedNotes(notes);
 }
 

@@ -25,6 +25,7 @@ beforeEach(async () => {
 });
 
 const open = () => world.put(NoteSearchController, new NoteSearchController()) as NoteSearchController;
+const queryOf = (words: readonly (readonly string[])[]) => words.map(([word]) => word).join(' ');
 const titles = () => search.searchResults.map((note) => note.title);
 const save = (fields: Partial<NoteFields>) => notes.saveNote(newNote(fields));
 
@@ -35,7 +36,8 @@ test.each([
   ['on a fast phone', 320, 5],
 ])('whoever types %s ends with the list of the text in the field', async (_, pause, slowness) => {
   vi.useFakeTimers();
-  vi.spyOn(notes, 'searchNotes').mockImplementation(async (_terms, query) => {
+  vi.spyOn(notes, 'searchNotes').mockImplementation(async ({ words }) => {
+    const query = queryOf(words);
     await new Promise((resolve) => setTimeout(resolve, slowness));
     return [newNote({ id: query.length, title: query })];
   });
@@ -47,7 +49,7 @@ test.each([
   expect(titles()).toEqual(['光合作用的过程']);
   expect(search.isSearching).toBe(false);
   // Nothing is searched twice, and no answer is kept that nobody waits for any more.
-  const queries = vi.mocked(notes.searchNotes).mock.calls.map(([, query]) => query);
+  const queries = vi.mocked(notes.searchNotes).mock.calls.map(([{ words }]) => queryOf(words));
   expect(new Set(queries).size).toBe(queries.length);
   expect(search.history.queries[0]).toBe('光合作用的过程');
 
@@ -80,9 +82,9 @@ test('finds by synonyms and in chosen parts, the best match first', async () => 
   expect(search.expandedKeywords).toEqual(['光合作用', 'photosynthesis']);
   expect(titles()).toEqual(['Photosynthesis', '植物', '动物']);
   search.setSortBy('title');
-  expect(titles()).toEqual(['植物', '动物', 'Photosynthesis']);
+  expect(titles()).toEqual(['Photosynthesis', '植物', '动物']);
   search.toggleSortDirection();
-  expect(titles()).toEqual(['Photosynthesis', '动物', '植物']);
+  expect(titles()).toEqual(['动物', '植物', 'Photosynthesis']);
 
   for (const part of ['searchTitle', 'searchContent', 'searchTags'] as const) search.toggleScope(part);
   await vi.waitFor(() => expect(titles()).toEqual(['植物']));
@@ -110,6 +112,20 @@ test('a tapped keyword is found whole, and any blank parts typed words', async (
   expect(titles()).toEqual(['圆周率']);
   await search.performSearch('圆周率\u3000第二定律');
   expect(titles().sort()).toEqual(['圆周率', '牛顿 第二定律']);
+});
+
+test('notes that hold all words come first, however many newer ones hold one of them', async () => {
+  await save({ title: '叶子', content: '生物靠 photosynthesis 生长' });
+  await save({ title: '生物 光合作用' });
+  for (let number = 1; number <= 60; number++) await save({ title: `生物 ${number}` });
+  for (const sortBy of ['relevance', 'date', 'title'] as const) {
+    search.setSortBy(sortBy);
+    await search.performSearch('光合作用 生物');
+    expect(titles().slice(0, 2).sort()).toEqual(['叶子', '生物 光合作用']);
+    expect([search.completeResults, search.searchResults.length]).toEqual([2, 50]);
+  }
+  await search.performSearch('叶子');
+  await vi.waitFor(() => expect([search.completeResults, search.searchResults.length]).toEqual([1, 1]));
 });
 
 test('by date the newest of all matches come first, or the oldest', async () => {

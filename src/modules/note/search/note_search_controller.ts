@@ -14,13 +14,14 @@ import type { NoteModel } from '@/models/note_model';
 import { idleTime } from '@/platform/idle';
 import { GroupMembers } from '../group/group_members';
 import { SearchHistory } from './search_history';
-import { type SortKey, searchTermsOf, sortFoundNotes } from './search_order';
+import { type SortKey, searchTermsOf, sortFoundNotes, withAllWords } from './search_order';
 
 /** A search for a keyword that was tapped, or for notes that a group is to take. */
 export type NoteSearchArguments = { searchKeyword: string } | { targetGroup: NoteGroup };
 
 interface Answer {
-  terms: readonly string[];
+  /** Those of the query, each with its synonyms. */
+  words: readonly (readonly string[])[];
   notes: readonly NoteModel[];
   error?: unknown;
 }
@@ -48,6 +49,8 @@ export class NoteSearchController {
   expandedKeywords: readonly string[] = [];
   sortBy: SortKey = 'relevance';
   isAscending = false;
+  /** The notes that hold each word of the query: they stand above the others. */
+  completeIds: ReadonlySet<number> = new Set();
   showAdvancedSearch = false;
   /** The keywords that most notes have; null until they are read. */
   recommendedTerms: readonly string[] | null = null;
@@ -75,6 +78,7 @@ export class NoteSearchController {
       {
         scope: observableRef,
         expandedKeywords: observableRef,
+        completeIds: observableRef,
         recommendedTerms: observableRef,
         history: false,
         targetGroup: false,
@@ -100,6 +104,11 @@ export class NoteSearchController {
   /** In the chosen order. A note keeps its place when it is changed. */
   get searchResults(): readonly NoteModel[] {
     return this.#found.notes;
+  }
+
+  /** How many of the results hold each word of the query. They stand first. */
+  get completeResults(): number {
+    return this.searchResults.filter((note) => this.completeIds.has(note.id!)).length;
   }
 
   get noResults(): boolean {
@@ -215,19 +224,22 @@ export class NoteSearchController {
   private async _find(text: string, scope: SearchScope, preference: SearchPreference): Promise<Answer> {
     try {
       const words = text === this.#keyword ? [text] : searchTermsOf(text);
-      const terms = await expandInTime(this.#synonyms, words);
-      return { terms, notes: await this.#notes.searchNotes(terms, text, scope, preference) };
+      const expanded = await Promise.all(words.map((word) => expandInTime(this.#synonyms, [word])));
+      return { words: expanded, notes: await this.#notes.searchNotes({ words: expanded, scope, preference }) };
     } catch (error) {
       log('搜索失败: ', error);
-      return { terms: [], notes: [], error };
+      return { words: [], notes: [], error };
     }
   }
 
-  private _finish(text: string, { terms, notes, error }: Answer): void {
+  private _finish(text: string, { words, notes, error }: Answer): void {
     clearTimeout(this.#typing);
     this.isSearching = false;
     this.hasFailed = error !== undefined;
-    this._show(notes, terms);
+    const complete = words.length > 1 ? withAllWords(notes, words, this.scope) : notes;
+    this.completeIds = new Set(complete.map((note) => note.id!));
+    // The student's own words first.
+    this._show(notes, [...new Set([...words.flatMap((terms) => terms.slice(0, 1)), ...words.flat()])]);
     if (this.hasFailed) navigator.snackbar('错误', `搜索失败: ${reasonOf(error)}`, { tone: 'error' });
     if (notes.length > 0) this.history.add(visibleText(text));
   }
@@ -246,7 +258,9 @@ export class NoteSearchController {
 
   private _show(notes: readonly NoteModel[], terms: readonly string[]): void {
     this.expandedKeywords = terms;
-    this.#found.show(sortFoundNotes(notes, { sortBy: this.sortBy, isAscending: this.isAscending, terms }));
+    const sorted = sortFoundNotes(notes, { sortBy: this.sortBy, isAscending: this.isAscending, terms });
+    const isComplete = (note: NoteModel) => this.completeIds.has(note.id!);
+    this.#found.show([...sorted.filter(isComplete), ...sorted.filter((note) => !isComplete(note))]);
     this.listBeginnings++;
   }
 }

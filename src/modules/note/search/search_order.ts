@@ -1,7 +1,9 @@
 import { searchedText } from '@/base/text';
 import { patternOf } from '@/base/text_matches';
+import type { SearchScope } from '@/data/note/note_queries';
 import type { NoteModel } from '@/models/note_model';
 import { plainTextOf } from '@/models/note_text';
+import { inTitleOrder } from '@/models/title_order';
 
 export type SortKey = 'relevance' | 'date' | 'title';
 
@@ -27,6 +29,24 @@ export function calculateRelevanceScore(note: NoteModel, terms: readonly string[
   return score;
 }
 
+/** The notes that hold each word of a search, or a synonym of it, in one of the chosen places. */
+export function withAllWords(
+  notes: readonly NoteModel[],
+  words: readonly (readonly string[])[],
+  scope: SearchScope,
+): NoteModel[] {
+  const patterns = words.flatMap((terms) => patternOf(terms) ?? []);
+  return notes.filter((note) => {
+    const places = [
+      ...(scope.searchTitle ? [note.title] : []),
+      ...(scope.searchKeywords ? note.keywords : []),
+      ...(scope.searchTags ? note.tags.map(({ name }) => name) : []),
+      ...(scope.searchContent ? [plainTextOf(note)] : []),
+    ];
+    return patterns.every((pattern) => places.some((text) => text.search(pattern) >= 0));
+  });
+}
+
 interface SearchOrder {
   sortBy: SortKey;
   isAscending: boolean;
@@ -43,8 +63,10 @@ export function sortFoundNotes(notes: readonly NoteModel[], order: SearchOrder):
 
 function comparisonFor(notes: readonly NoteModel[], { sortBy, terms }: SearchOrder) {
   if (sortBy === 'date') return newestLast;
-  // By character codes, as the library sorts its titles.
-  if (sortBy === 'title') return (a: NoteModel, b: NoteModel) => Number(a.title > b.title) - Number(a.title < b.title);
+  if (sortBy === 'title') {
+    const places = new Map(inTitleOrder(notes).map((note, place) => [note, place]));
+    return (a: NoteModel, b: NoteModel) => places.get(a)! - places.get(b)!;
+  }
   const scores = new Map(notes.map((note) => [note, calculateRelevanceScore(note, terms)]));
   return (a: NoteModel, b: NoteModel) => scores.get(a)! - scores.get(b)!;
 }

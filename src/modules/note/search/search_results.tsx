@@ -11,19 +11,21 @@ import { sortKeys, sortNames } from './search_options';
 import styles from './search_results.module.css';
 
 export const SearchResults = observer(({ search }: { search: NoteSearchController }) => {
-  const { searchResults, expandedKeywords, targetGroup } = search;
+  const { searchResults, completeResults, expandedKeywords, targetGroup } = search;
+  const others = searchResults.length - completeResults;
   return (
     <>
       <header className={styles.head}>
         <div className={styles.texts}>
           <p>搜索范围: {expandedKeywords.join(', ')}</p>
-          <strong>{searchResults.length} 条结果</strong>
+          <strong>{others > 0 ? `${completeResults} 条包含全部关键词` : `${searchResults.length} 条结果`}</strong>
         </div>
         <SortMenu search={search} />
       </header>
       <VirtualList items={searchResults} keyOf={(note) => note.id!} footer={<div className={styles.end} />}>
-        {(note) => (
+        {(note, index) => (
           <div className={styles.row}>
+            {others > 0 && index === completeResults && <p className={styles.others}>{others} 条只包含部分关键词</p>}
             <NoteCard
               note={note}
               isSearchResult

@@ -62,7 +62,9 @@ const ReviewCard = observer(({ note }: { note: NoteModel }) => {
         健康度: {Math.trunc(health.score)}
       </p>
       <h2 translate="no">{note.title}</h2>
-      <p className={styles.summary}>{note.summary || generateSummary(note)}</p>
+      <p translate="no" className={styles.summary}>
+        {note.summary || generateSummary(note)}
+      </p>
       <div className={styles.ratings}>
         {Object.values(MasteryLevel).map((level) => (
           <button

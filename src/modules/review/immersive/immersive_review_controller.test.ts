@@ -97,7 +97,7 @@ test('the note on screen stays there while others change, come or go', async () 
 });
 
 test('reading is measured from the first note on, and only while it can be read', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'setInterval', 'clearTimeout', 'clearInterval'] });
   const review = await openReview({ noteIds: [1, 2] });
   vi.advanceTimersByTime(200_000);
   const cover = navigator.to({ view: () => null });

@@ -1,4 +1,5 @@
 import Add from '@mui/icons-material/Add';
+import ArrowBack from '@mui/icons-material/ArrowBack';
 import ArrowBackIos from '@mui/icons-material/ArrowBackIosNew';
 import ArrowForwardIos from '@mui/icons-material/ArrowForwardIos';
 import AutoGraph from '@mui/icons-material/AutoGraph';
@@ -14,6 +15,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode, Ref } from 'react';
 import { navigator } from '@/core/navigator';
 import { DialogFrame } from '@/widgets/dialogs';
+import { usePage } from '@/widgets/navigation/page_context';
 import type { ImmersiveReviewController } from './immersive_review_controller';
 import { rateNote } from './mastery_dialog';
 import { showNoteFlashcards } from './note_flashcards';
@@ -32,11 +34,17 @@ interface ReviewMenuProps extends ReviewProps {
 /** Lies below the screen until it is called. */
 export const ReviewMenu = observer(({ review, ratingButton }: ReviewMenuProps) => {
   const { showBottomMenu } = review;
+  const page = usePage();
   return (
     <div className={styles.menu} inert={!showBottomMenu} data-shown={showBottomMenu || undefined}>
-      <IconButton className={styles.summary} aria-label="复习总结" onClick={() => navigator.toNamed('/review_summary')}>
-        <AutoGraph />
-      </IconButton>
+      <div className={styles.above}>
+        <IconButton aria-label="退出复习" title="退出复习" onClick={() => void page.back()}>
+          <ArrowBack />
+        </IconButton>
+        <IconButton aria-label="复习总结" title="复习总结" onClick={() => navigator.toNamed('/review_summary')}>
+          <AutoGraph />
+        </IconButton>
+      </div>
       <div className={styles.panel} onClick={(event) => event.stopPropagation()}>
         <Position review={review} />
         <Actions review={review} ratingButton={ratingButton} />

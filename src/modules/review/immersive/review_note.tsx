@@ -13,6 +13,7 @@ import { NoteSupplementSystem } from '@/modules/supplement/panel/note_supplement
 import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_widget';
 import { useService } from '@/widgets/navigation/page_context';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
+import { hasMouse } from '@/widgets/submit_on_enter';
 import type { ImmersiveReviewController } from './immersive_review_controller';
 import styles from './review_note.module.css';
 import { getLastReviewTimeDescription } from './review_times';
@@ -44,7 +45,7 @@ export const ReviewNote = observer(({ review, note }: ReviewNoteProps) => {
           <NoteImageGalleryWidget attachments={images} decoration={styles.images} />
           <NoteText note={note} />
           <NoteSupplementSystem noteId={note.id!} hidesWhenEmpty />
-          <p className={styles.wayOn}>点一下页面，打开菜单完成复习</p>
+          <p className={styles.wayOn}>点一下页面{hasMouse() && '或按回车键'}，打开菜单完成复习</p>
         </>
       )}
     </article>

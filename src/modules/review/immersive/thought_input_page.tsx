@@ -7,6 +7,7 @@ import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { savedByKey } from '@/widgets/navigation/use_save_key';
 import { ImmersiveReviewController } from './immersive_review_controller';
 import styles from './thought_input_page.module.css';
 
@@ -39,13 +40,14 @@ function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
       title="记录想法"
       isFixed
       actions={
-        <Button loading={isSaving} onClick={save}>
+        <Button loading={isSaving} onClick={save} {...savedByKey}>
           保存
         </Button>
       }
     >
       <textarea
         translate="no"
+        data-shown="as-typed"
         className={styles.field}
         placeholder="写下你的想法..."
         aria-label="想法"

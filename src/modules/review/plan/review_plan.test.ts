@@ -5,7 +5,7 @@ import { defaultReviewIntervals, ReviewRecord } from '@/models/review_ladder';
 import { testWorld } from '@/testing/test_world';
 import { hasDate, memoryCurve } from './memory_curve';
 import { reviewTimeline } from './review_timeline';
-import { compareWithPlan } from './review_times';
+import { compareWithPlan, formatPlannedTime } from './review_times';
 
 /** A Monday. */
 const learned = new Date(2027, 2, 1, 9);
@@ -51,15 +51,27 @@ test('the timeline follows the steps that the note has climbed, not the number o
   const points = (await timelineAt(9 * day + 60, health)).flatMap(([, texts]) => texts);
   expect(points).toEqual([
     '1天后 upcoming 还有11小时',
+    ...['2天后', '4天后', '7天后', '15天后', '30天后', '90天后', '180天后'].map((interval) => `${interval} upcoming`),
+    // Last week.
     '5分钟后 done',
     '30分钟后 done',
     '12小时后 done 延迟1天11小时',
-    ...['2天后', '4天后', '7天后', '15天后', '30天后', '90天后', '180天后'].map((interval) => `${interval} upcoming`),
   ]);
 
   // Beyond the end of the ladder there is still a next review.
   const short = new MemoryHealth(1, { ...planned, reviewHistory, nextReviewTime, reviewIntervals: ladder });
   expect((await timelineAt(9 * day + 800, short)).at(0)).toEqual(['今日', ['30分钟后 overdue']]);
+});
+
+test('what is due comes first, also after months; what was done before this week stands apart', async () => {
+  const reviewHistory = reviewedAfter(1, 40, 2 * day);
+  const health = new MemoryHealth(1, { ...planned, reviewHistory, nextReviewTime: after(3 * day) });
+  const sections = await timelineAt(60 * day, health);
+  expect(sections.map(([title]) => title)).toEqual(['今日', '本周', '未来', '更早']);
+  expect(sections[0]![1]).toEqual(['1天后 overdue']);
+  expect(sections.at(-1)![1]).toHaveLength(3);
+  const times = [after(0), new Date(2028, 0, 5, 8)].map((time) => formatPlannedTime(time, after(60 * day)));
+  expect(times).toEqual(['03/01 09:00', '2028/01/05 08:00']);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { clock, daysBetween, startOfDay } from '@/base/clock';
 import type { MemoryHealth } from '@/models/memory_health';
 import { type ReviewInterval, stepAt } from '@/models/review_ladder';
+import { mondayOf } from '@/modules/statistics/period';
 import { formatSpan } from './review_times';
 
 export type PointState = 'done' | 'overdue' | 'upcoming';
@@ -36,14 +37,19 @@ const titles = ['首次复习', '第二次复习', '第三次复习'];
 export function reviewTimeline(health: MemoryHealth): TimelineSection[] {
   const now = clock.now();
   const points = [...donePoints(health), ...comingPoints(health, now)];
-  // The week ends with Saturday.
-  const weekEnd = startOfDay(now, 7 - (now.getDay() || 7));
-  const sectionOf = ({ time }: TimelinePoint) =>
-    daysBetween(now, time) === 0 ? '今日' : time < weekEnd ? '本周' : '未来';
-  return ['今日', '本周', '未来']
-    .map((title) => ({ title, points: points.filter((point) => sectionOf(point) === title) }))
+  const monday = mondayOf(now);
+  const sectionOf = ({ time, state }: TimelinePoint) => {
+    // What is due is to be done today, whenever its day was.
+    if (state === 'overdue' || daysBetween(now, time) === 0) return '今日';
+    if (time < monday) return '更早';
+    return time < startOfDay(monday, 7) ? '本周' : '未来';
+  };
+  return ['今日', '本周', '未来', '更早']
+    .map((title) => ({ title, points: points.filter((point) => sectionOf(point) === title).sort(dueFirst) }))
     .filter((section) => section.points.length > 0);
 }
+
+const dueFirst = (a: TimelinePoint, b: TimelinePoint) => Number(b.state === 'overdue') - Number(a.state === 'overdue');
 
 function donePoints({ progress, reviewIntervals, firstLearnedAt }: MemoryHealth): TimelinePoint[] {
   return progress.steps.map(({ review, due }, index) => {

@@ -1,5 +1,5 @@
 import { daysBetween } from '@/base/clock';
-import { formatClock, slashedDay } from '@/base/time_texts';
+import { formatClock, nearSlashedDay } from '@/base/time_texts';
 
 const minute = 60_000;
 
@@ -23,7 +23,7 @@ export function compareWithPlan(planned: Date, actual: Date): { isEarlier: boole
 
 /** Without the day where it is today. */
 export const formatPlannedTime = (time: Date, now: Date) =>
-  daysBetween(now, time) === 0 ? formatClock(time) : `${slashedDay(time)} ${formatClock(time)}`;
+  daysBetween(now, time) === 0 ? formatClock(time) : `${nearSlashedDay(time)} ${formatClock(time)}`;
 
 function unitsOf(milliseconds: number) {
   const all = Math.trunc(milliseconds / minute);

@@ -1,36 +1,43 @@
 import HourglassEmpty from '@mui/icons-material/HourglassEmpty';
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { ChartLegend } from '@/widgets/charts/chart_legend';
 import { LineChart } from '@/widgets/charts/line_chart';
 import { EmptyState } from '@/widgets/empty_state';
 import { FigureCard } from '@/widgets/figures';
+import { useService } from '@/widgets/navigation/page_context';
 import type { ModeCounts } from '../focus_figures';
 import type { StatisticsController } from '../statistics_controller';
 import { colors } from './colors';
 import { CountBars } from './count_bars';
 import styles from './focus_stats_section.module.css';
 
-/** Minutes of focus that a student should reach each day. */
-const dailyTarget = 120;
 const lineColor = '#ff9800';
 const targetColor = 'rgb(255 82 82 / 0.8)';
 
-/** The daily minutes against the target. */
+/** The daily minutes against what the student wants to reach. */
 export const FocusTrend = observer(({ statistics }: { statistics: StatisticsController }) => {
+  const focus = useService(FocusAssistantController);
+  useEffect(() => void focus.load(), [focus]);
+  const { dailyTarget } = focus;
   const dates = statistics.focusTrendData.map(({ date }) => date);
+  // Days still to come keep their place, and stay empty.
   const minutes = statistics.focusTrendData.map((day) => day.minutes);
   return (
     <FigureCard title="专注时长趋势">
       <div className={styles.chart}>
         <LineChart
           lines={[{ name: '实际时长', values: minutes, color: lineColor, width: 3, hasArea: true }]}
-          dots={minutes.map((value) => ({ value, color: lineColor, ring: lineColor, radius: 2 }))}
-          max={1.2 * Math.max(dailyTarget, ...minutes)}
+          dots={minutes.map((value) =>
+            value === null ? null : { value, color: lineColor, ring: lineColor, radius: 2 },
+          )}
+          max={1.2 * Math.max(dailyTarget, ...minutes.map(Number))}
           scale={{}}
           labels={dates}
           frame="axes"
           target={{ value: dailyTarget, text: `目标: ${dailyTarget}`, color: targetColor }}
-          tooltipOf={(index) => `${dates[index]}: ${minutes[index]}分钟`}
+          tooltipOf={(index) => (minutes[index] === null ? null : `${dates[index]}: ${minutes[index]}分钟`)}
         />
       </div>
       <ChartLegend

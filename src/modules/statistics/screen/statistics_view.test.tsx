@@ -8,6 +8,7 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { FocusLogModel, FocusMode } from '@/models/focus_log_model';
 import { AuthController } from '@/modules/account/auth_controller';
+import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { newNote } from '@/testing/records';
 import { swipe } from '@/testing/swipe';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
@@ -149,4 +150,10 @@ test('follows a session that runs and ends while the page is open', async () => 
   await logs.update(session.copyWith({ id }).completed(sunday));
   await expect.element(card('关键数据')).toHaveTextContent('专注时长25分钟专注次数1');
   await expect.element(card('专注模式详情')).toHaveTextContent('完成率: 100.0%');
+});
+
+test('the trend knows the goal that the student has set', async () => {
+  await world.find(FocusAssistantController).setDailyTarget(45);
+  enter();
+  await expect.element(card('专注时长趋势')).toHaveTextContent('目标: 45');
 });

@@ -55,8 +55,13 @@ function ShareBottomSheet({ share, sharerName, sheet }: ShareBottomSheetProps) {
           <figcaption>扫描二维码访问我的学习数据</figcaption>
         </figure>
         <div className={styles.access}>
-          <AccessItem icon={<Link />} label="分享链接" value={shareUrl} isCopied />
-          <AccessItem icon={<LockOutlined />} label="访问口令" value={isCodeShown ? passcode : '****'} isCopied>
+          <AccessItem icon={<Link />} label="分享链接" value={shareUrl} copied={shareUrl} />
+          <AccessItem
+            icon={<LockOutlined />}
+            label="访问口令"
+            value={isCodeShown ? passcode : '****'}
+            copied={passcode}
+          >
             <IconButton
               aria-label={isCodeShown ? '隐藏访问口令' : '显示访问口令'}
               onClick={() => setCodeShown(!isCodeShown)}
@@ -78,12 +83,12 @@ interface AccessItemProps {
   icon: ReactNode;
   label: string;
   value: string;
-  /** Whether a button copies the value as it is shown. */
-  isCopied?: boolean;
+  /** What a button copies, whether or not it is shown. */
+  copied?: string;
   children?: ReactNode;
 }
 
-function AccessItem({ icon, label, value, isCopied, children }: AccessItemProps) {
+function AccessItem({ icon, label, value, copied, children }: AccessItemProps) {
   return (
     <div>
       {icon}
@@ -92,8 +97,8 @@ function AccessItem({ icon, label, value, isCopied, children }: AccessItemProps)
         <dd>{value}</dd>
       </dl>
       {children}
-      {isCopied && (
-        <IconButton aria-label={`复制${label}`} onClick={() => void copy(value)}>
+      {copied !== undefined && (
+        <IconButton aria-label={`复制${label}`} onClick={() => void copy(copied)}>
           <ContentCopy />
         </IconButton>
       )}

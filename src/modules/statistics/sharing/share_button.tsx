@@ -25,9 +25,14 @@ export const ShareButton = observer(() => {
     if (currentUser && currentUser.id === made.studentId) openShareBottomSheet(made.share, currentUser.nickname);
   }, [made, isOnTop, auth]);
 
+  const signIn = async () => {
+    await navigator.toNamed('/auth/login', { detour: { reason: '登录后即可分享学习数据' } }).result;
+    if (auth.isLoggedIn) await share();
+  };
   const share = async () => {
     if (!auth.isLoggedIn) {
-      navigator.snackbar('需要登录', '请先登录后再分享数据');
+      const action = { label: '去登录', onTap: () => void signIn() };
+      navigator.snackbar('需要登录', '请先登录后再分享数据', { action });
       return;
     }
     const studentId = auth.currentUser!.id;

@@ -64,7 +64,7 @@ async function readCode(): Promise<string | undefined> {
   return jsqr(context.getImageData(0, 0, size + 80, size + 80).data, size + 80, size + 80)?.data;
 }
 
-test('shows the link with its code, and copies what is shown', async () => {
+test('shows the link with its code, and copies both, also the hidden one', async () => {
   await openSheet();
   expect(createStatisticsShare).toHaveBeenCalledWith('我的学习数据分享 03月07日');
   expect(await readCode()).toBe(link);
@@ -73,10 +73,10 @@ test('shows the link with its code, and copies what is shown', async () => {
 
   const clipboard = world.find(MemoryClipboard);
   await button('复制访问口令').click();
-  expect(clipboard.text).toBe('****');
-  await button('显示访问口令').click();
-  await button('复制访问口令').click();
   expect(clipboard.text).toBe('012345');
+  await see('****');
+  await button('显示访问口令').click();
+  await see('012345');
   await button('复制分享链接').click();
   expect(clipboard.text).toBe(link);
   navigator.snackbars.forEach((snackbar) => void snackbar.close());

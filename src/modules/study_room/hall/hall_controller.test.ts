@@ -73,6 +73,14 @@ test.each([
   expect(navigator.topPage!.arguments).toEqual({ roomId: number });
 });
 
+test('of a closed room one message tells', async () => {
+  const { session } = enterHall(StudyRoomStatus.waiting);
+  Object.assign(session, { ensureRoomContext: async () => 'roomClosed' });
+  await hall.join('K7');
+  expect((await dialog())!.options).toMatchObject({ label: '房间已关闭' });
+  expect(navigator.snackbars).toEqual([]);
+});
+
 test('a room that is over offers its report, and its owner to reopen it; who wants neither is not in it', async () => {
   const finished = enterHall(StudyRoomStatus.finished);
   const looking = hall.join('K7');

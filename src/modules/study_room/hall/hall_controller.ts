@@ -5,6 +5,7 @@ import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import type { StudySchedule } from '@/models/study_schedule';
+import { tellOfClosedRoom } from '../session/notice_dialog';
 import { StudyRoomController } from '../session/study_room_controller';
 import { openStudyPage } from '../study/open_study_page';
 import { askForReport, askToReopen, soloRoomSign, tellOfOwnersClosing, tellOfSoloRoom } from './hall_dialogs';
@@ -36,7 +37,9 @@ export class HallController {
     return this._once('join', joinFailure, async () => {
       const result = await this.#session.ensureRoomContext(number, this.#page);
       if (!this.#page.isOpen) return;
-      if (result === 'joinFailed') {
+      if (result === 'roomClosed') {
+        tellOfClosedRoom();
+      } else if (result === 'joinFailed') {
         const text = '房间不存在、已满员或网络异常，请检查房间号后重试';
         navigator.snackbar('🤔 加入失败', text, { tone: 'error', once: true });
       } else if (this.#session.currentRoom) {

@@ -3,7 +3,8 @@ import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
+import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppClipboard } from '@/platform/clipboard';
 import { Haptics } from '@/platform/haptics';
@@ -16,9 +17,14 @@ import { NightCard } from './night_page';
 export const JoinCard = observer(() => {
   const hall = useService(HallController);
   const [number, setNumber] = useState('');
+  const field = useRef<HTMLInputElement>(null);
   const paste = async () => {
     const text = await registry.find(AppClipboard).read();
-    if (!text) return;
+    if (!text) {
+      navigator.snackbar('提示', '没有读到可粘贴的文字，请直接在输入框中粘贴', { once: true });
+      field.current?.focus();
+      return;
+    }
     setNumber(text);
     registry.find(Haptics).tap('light');
   };
@@ -31,6 +37,7 @@ export const JoinCard = observer(() => {
       <form className={styles.form} onSubmit={join}>
         <label className={styles.field}>
           <input
+            ref={field}
             value={number}
             enterKeyHint="go"
             autoComplete="off"

@@ -91,4 +91,4 @@ const TextRow = ({ label, text }: { label: string; text: string }) => (
   </div>
 );
 
-export const page: PageDefinition = { view: StudyRoomCreatePage };
+export const page: PageDefinition = { view: StudyRoomCreatePage, isNight: true };

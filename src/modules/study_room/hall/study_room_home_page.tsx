@@ -93,6 +93,7 @@ const Tile = ({ icon, title, text, isBusy, isDisabled, onTap }: TileProps) => (
 
 export const page: PageDefinition = {
   view: StudyRoomHomePage,
+  isNight: true,
   binding: (page) => {
     registry.put(ActiveRooms, new ActiveRooms());
     registry.put(HallController, new HallController(page));

@@ -27,5 +27,7 @@ test('the letter names room, company, time and what the student has achieved', (
     room: '今日，我在「晨读」中专注学习1小时。',
     results: '个人专注25分钟，记录笔记2篇。',
   });
+  const alone = { ...report, memberCount: 1 };
+  for (const { closing } of [pageTexts(alone), pictureTexts(alone)]) expect(closing).not.toMatch(/同伴|团队|一起/);
   expect(pageTexts({ ...report, focusMinutes: 0, noteCount: 0, flashcardCount: 0 }).results).toBeNull();
 });

@@ -17,7 +17,7 @@ export function timeText(milliseconds: number): string {
 }
 
 export function pageTexts(report: StudyRoomReportData): ReportTexts {
-  const { roomName, memberCount, isCompleted } = report;
+  const { roomName, memberCount } = report;
   const time = timeText(report.actualDuration);
   return {
     room:
@@ -25,9 +25,7 @@ export function pageTexts(report: StudyRoomReportData): ReportTexts {
         ? `今日，我与${memberCount - 1}位伙伴在「${roomName}」自习室中共同学习，专注时间共计${time}。`
         : `今日，我在「${roomName}」中专注学习，投入时间共计${time}。`,
     results: resultsText(report, '个人收获颇丰：', ['专注学习', '记录学习笔记', '整理记忆题卡']),
-    closing: isCompleted
-      ? '与同伴相伴学习，互相激励，收获满满。团队的力量让学习变得更加充实而有意义。'
-      : '虽未完全按计划完成，但每一分钟的努力都值得珍视。与同伴一起学习的时光弥足珍贵。',
+    closing: letterClosing(report),
   };
 }
 
@@ -40,8 +38,15 @@ export function pictureTexts(report: StudyRoomReportData): ReportTexts {
         ? `今日，我与${memberCount - 1}位伙伴在「${roomName}」自习室中共同学习${time}。`
         : `今日，我在「${roomName}」中专注学习${time}。`,
     results: resultsText(report, '个人', ['专注', '记录笔记', '整理题卡']),
-    closing: isCompleted ? '一起学习，收获满满！' : '每分努力都值得珍视！',
+    closing: isCompleted && memberCount > 1 ? '一起学习，收获满满！' : '每分努力都值得珍视！',
   };
+}
+
+function letterClosing({ memberCount, isCompleted }: StudyRoomReportData): string {
+  if (memberCount <= 1) return '每一分钟的努力都值得珍视。';
+  return isCompleted
+    ? '与同伴相伴学习，互相激励，收获满满。团队的力量让学习变得更加充实而有意义。'
+    : '虽未完全按计划完成，但每一分钟的努力都值得珍视。与同伴一起学习的时光弥足珍贵。';
 }
 
 function resultsText(

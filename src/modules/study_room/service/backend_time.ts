@@ -1,4 +1,5 @@
-import { clock } from '@/base/clock';
+import { registry } from '@/core/registry';
+import { SteadyClock } from '@/core/steady_clock';
 
 /** What is told travels for a while. One that takes longer than this tells of another time. */
 const longestWay = 5000;
@@ -10,18 +11,19 @@ const longestWay = 5000;
 export const earliest = (known: number | null, told: number) =>
   known !== null && told >= known && told < known + longestWay ? known : told;
 
-/** The backend's times by the phone's clock, which may be minutes off. All that lasts is measured by this one clock. */
+/** The backend's times by the phone's clock, which may be minutes off, and set right at any moment. */
 export class BackendTime {
   static readonly lives = 'always';
-  /** Milliseconds by which the phone's clock is ahead. */
+  readonly #time = registry.find(SteadyClock);
+  /** Milliseconds by which the steady clock is ahead. */
   #lead: number | null = null;
 
   /** The backend tells its present time. */
   hear(now: Date): void {
-    this.#lead = earliest(this.#lead, clock.now().getTime() - now.getTime());
+    this.#lead = earliest(this.#lead, this.#time.now() - now.getTime());
   }
 
   onPhone(moment: Date): Date {
-    return new Date(moment.getTime() + (this.#lead ?? 0));
+    return this.#lead === null ? moment : this.#time.dateOf(moment.getTime() + this.#lead);
   }
 }

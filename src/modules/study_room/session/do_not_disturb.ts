@@ -9,10 +9,15 @@ import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
 export class DoNotDisturb {
   isActive = false;
   #start: Promise<boolean> | null = null;
+  /** Where the room stood then. */
+  #begunAt: number | null = null;
   #end = Promise.resolve();
   readonly #focus = registry.find(FocusAssistantController);
+  readonly #roomTime: () => number | null;
 
-  constructor() {
+  /** Milliseconds since the room's beginning, where the backend tells them. */
+  constructor(roomTime: () => number | null = () => null) {
+    this.#roomTime = roomTime;
     makeAutoObservable(this, { hasBegun: false });
   }
 
@@ -26,24 +31,30 @@ export class DoNotDisturb {
    * leads back into the room; the hall shows those that run on meanwhile.
    */
   start(duration: number, path = '/study-room'): Promise<boolean> {
-    this.#start ??= this._begin(duration, path);
+    if (!this.#start) {
+      this.#begunAt = this.#roomTime();
+      this.#start = this._begin(duration, path);
+    }
     return this.#start;
   }
 
   /** A completed session counts as one that reached its end. Never fails; whoever comes second waits for the first. */
   end({ isCompleted }: { isCompleted: boolean }): Promise<void> {
-    if (this.#start) this.#end = this._finish(this.#start, isCompleted);
+    const time = this.#roomTime();
+    const longest = time === null || this.#begunAt === null ? null : time - this.#begunAt;
+    if (this.#start) this.#end = this._finish(this.#start, isCompleted, longest);
     this.#start = null;
     return this.#end;
   }
 
-  private async _finish(start: Promise<boolean>, isCompleted: boolean): Promise<void> {
+  private async _finish(start: Promise<boolean>, isCompleted: boolean, longest: number | null): Promise<void> {
     // One that is only beginning has to be there before it can be ended.
     await start;
     if (!this.isActive) return;
     runInAction(() => {
       this.isActive = false;
     });
+    if (longest !== null) this.#focus.limitSession(longest);
     await (isCompleted ? this.#focus.completeSession() : this.#focus.cancelDurationAndMode());
   }
 

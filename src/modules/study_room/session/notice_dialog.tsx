@@ -13,3 +13,6 @@ export function openNotice(title: string, text: string): OverlayHandle<true> {
     { label: title },
   );
 }
+
+export const tellOfClosedRoom = () =>
+  openNotice('房间已关闭', '该房间已被关闭或结束。如果您是房主，可以尝试重新激活房间。');

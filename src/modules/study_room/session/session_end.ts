@@ -5,16 +5,14 @@ import { log } from '@/base/log';
 import type { OverlayHandle, PageHandle } from '@/core/navigator';
 import { isObject } from '@/core/network/api_response';
 import { registry } from '@/core/registry';
-import { LocalEventStorage } from '@/data/statistics/local_event_storage';
 import { optional, readTime } from '@/models/map_values';
-import { isFocusEvent, StatisticsEventType } from '@/models/statistics_event_model';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
-import { StatisticsStreamCollector } from '@/modules/statistics/statistics_stream_collector';
 import type { openReport } from '../report/open_report';
 import { BackendTime } from '../service/backend_time';
 import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import type { DoNotDisturb } from './do_not_disturb';
 import type { RoomSeat } from './room_seat';
+import { SessionEvents } from './session_events';
 import type { StudyRoomReportData } from './study_room_report_data';
 
 export type Closable = Pick<OverlayHandle, 'isOpen' | 'close'>;
@@ -43,6 +41,7 @@ export class SessionEnd {
   readonly #openReport: typeof openReport;
   readonly #api = registry.find(StudyRoomApiService);
   readonly #time = registry.find(BackendTime);
+  readonly #events = new SessionEvents();
 
   constructor(seat: RoomSeat, doNotDisturb: DoNotDisturb, openReportPage: typeof openReport) {
     this.#seat = seat;
@@ -50,10 +49,11 @@ export class SessionEnd {
     this.#openReport = openReportPage;
   }
 
-  /** A session begins, and nothing of it is open yet. */
-  reset(): void {
+  /** A session begins, and nothing of it is open yet. The student came in at this time of the backend. */
+  reset(roomId: string, enteredAt: Date): void {
     this.#page = null;
     this.#overlays = [];
+    this.#events.begin(roomId, enteredAt);
   }
 
   sitDown(page: PageHandle): void {
@@ -95,20 +95,19 @@ export class SessionEnd {
   }
 
   async #makeReport(room: StudyRoomModel, { isCompleted, period }: SessionOutcome): Promise<StudyRoomReportData> {
-    const recorded = this.#doNotDisturb
-      .end({ isCompleted })
-      .then(() => registry.findOrNull(StatisticsStreamCollector)?.stored());
+    const recorded = this.#doNotDisturb.end({ isCompleted });
     const [session] = await Promise.all([
       period ? { isCompleted, period, memberCount: 1 } : this.#lookBack(room, isCompleted),
       atMost(patience, recorded, undefined),
     ]);
     const { start, end } = session.period;
+    const actualDuration = Math.max(0, end.getTime() - start.getTime());
     return {
       roomName: room.name,
       isCompleted: session.isCompleted,
-      actualDuration: Math.max(0, end.getTime() - start.getTime()),
+      actualDuration,
       memberCount: session.memberCount,
-      ...(await countEvents(start, end, this.#seat.currentUserId)),
+      ...(await this.#events.count(this.#seat.currentUserId, actualDuration)),
     };
   }
 
@@ -151,17 +150,4 @@ export class SessionEnd {
       return null;
     }
   }
-}
-
-/** Whole days count, so what was done before the entry on that day is in it, too. */
-async function countEvents(start: Date, end: Date, userId: string | null) {
-  const events = await registry.findOrNull(LocalEventStorage)?.getEventsByDateRange(start, end, userId ?? undefined);
-  const counts = { focusMinutes: 0, noteCount: 0, flashcardCount: 0 };
-  for (const event of events ?? []) {
-    const { eventType, eventData } = event;
-    if (isFocusEvent(event)) counts.focusMinutes += Number(eventData.duration_minutes ?? 0);
-    if (eventType === StatisticsEventType.noteCreate) counts.noteCount++;
-    if (eventType === StatisticsEventType.flashcardCreate) counts.flashcardCount++;
-  }
-  return counts;
 }

@@ -16,11 +16,10 @@ import { StudyNoteController } from '../service/study_note_controller';
 import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import { StudyRoomProvider } from '../service/study_room_provider';
 import { DoNotDisturb } from './do_not_disturb';
-import { openNotice } from './notice_dialog';
 import { RoomSeat } from './room_seat';
 import { type Closable, SessionEnd, type SessionOutcome } from './session_end';
 
-export type RoomJoinResult = 'joinedSuccessfully' | 'alreadyInRoom' | 'joinFailed';
+export type RoomJoinResult = 'joinedSuccessfully' | 'alreadyInRoom' | 'joinFailed' | 'roomClosed';
 
 interface NewRoom {
   name: string | null;
@@ -39,7 +38,7 @@ const newsPatience = 2000;
  */
 export class StudyRoomController {
   static readonly lives = 'whilePagesUseIt';
-  readonly doNotDisturb = new DoNotDisturb();
+  readonly doNotDisturb = new DoNotDisturb(() => this.#seat.clock.elapsed);
   readonly #cleanups = new Cleanups();
   readonly #api = registry.find(StudyRoomApiService);
   readonly #notes = registry.find(StudyNoteController);
@@ -145,9 +144,7 @@ export class StudyRoomController {
     } catch (error) {
       log('❌ 加入房间失败: ', error);
       const isClosed = error instanceof ApiError && (error.code === 'ROOM_CLOSED' || error.message.includes('已关闭'));
-      if (isClosed && page.isOpen)
-        openNotice('房间已关闭', '该房间已被关闭或结束。如果您是房主，可以尝试重新激活房间。');
-      return 'joinFailed';
+      return isClosed ? 'roomClosed' : 'joinFailed';
     }
   }
 
@@ -238,7 +235,7 @@ export class StudyRoomController {
       return false;
     }
     void this.#seat.leave();
-    this.#end.reset();
+    this.#end.reset(roomId, enteredAt);
     this.#seat.take(details, enteredAt);
     // Who studies alone goes by the time of the page.
     if (details.room.isShared) void this.checkAndSyncDoNotDisturbMode();

@@ -4,6 +4,7 @@ import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StudyRoomModel } from '@/models/study_room_model';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { MemoryLifecycle } from '@/platform/memory_platform';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { StudyRoomApiService } from '../service/study_room_api_service';
 import type { SessionOutcome } from '../session/session_end';
@@ -73,11 +74,23 @@ test('the time runs without do-not-disturb and without the backend, rests, and e
 test('a session that ends while the phone sleeps lasts no longer than its schedule', async () => {
   const start = Date.now();
   await pass(60);
+  world.find(MemoryLifecycle).setInForeground(false);
   vi.setSystemTime(start + 8 * 3_600_000);
   await pass(5);
   expect(calls.at(-1)).toBe('report true');
   // With the congratulation.
   expect(studied).toEqual({ start: new Date(start), end: new Date(start + 184_000) });
+});
+
+test('a clock that is set right meanwhile neither ends the time nor holds it', async () => {
+  await pass(60);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await pass(60);
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await pass(63);
+  expect(calls).toEqual(['free the phone']);
+  await pass(1);
+  expect(studied!.end.getTime() - studied!.start.getTime()).toBe(184_000);
 });
 
 test('a pause of the focus assistant holds the time, a tap ends it; a page that closes leaves its room', async () => {

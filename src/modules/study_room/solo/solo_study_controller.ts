@@ -1,9 +1,9 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
-import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { SteadyClock } from '@/core/steady_clock';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase, type StudySchedule } from '@/models/study_schedule';
 import { countedTime } from '@/modules/focus/counted_time';
@@ -35,12 +35,14 @@ export class SoloStudyController {
   /** Paused on this page; the focus assistant has a pause of its own. */
   isPaused = false;
   #timer: ReturnType<typeof setInterval> | undefined;
-  #startedAt: Date | undefined;
+  /** By the steady clock, like the last tick. */
+  #startedAt = 0;
   #lastTick = 0;
   /** How long ago the time was over when the phone woke. */
   #overslept = 0;
   readonly #page: SoloStudyPage;
   readonly #cleanups = new Cleanups();
+  readonly #time = registry.find(SteadyClock);
   readonly #session = registry.find(StudyRoomController);
   readonly #focus = registry.find(FocusAssistantController);
   readonly #api = registry.find(StudyRoomApiService);
@@ -136,7 +138,7 @@ export class SoloStudyController {
     const isThere =
       session.isIn(roomId) ||
       (remainingTime !== undefined && (await session.returnTo(roomId, this.#page))) ||
-      (await session.ensureRoomContext(roomId, this.#page)) !== 'joinFailed';
+      !['joinFailed', 'roomClosed'].includes(await session.ensureRoomContext(roomId, this.#page));
     if (!this.#page.isOpen) return;
     if (!isThere) {
       navigator.snackbar('错误', '加载房间信息失败: 无法进入房间', { tone: 'error' });
@@ -154,14 +156,14 @@ export class SoloStudyController {
   private _start(schedule: StudySchedule, remainingTime?: number): void {
     this.schedule = schedule;
     this.remainingTime = remainingTime ?? this._totalTime;
-    this.#lastTick = clock.now().getTime();
-    this.#startedAt = new Date(this.#lastTick - this._elapsedTime);
+    this.#lastTick = this.#time.now();
+    this.#startedAt = this.#lastTick - this._elapsedTime;
     this.#timer = setInterval(this._tick, second);
     this.#cleanups.add(() => clearInterval(this.#timer));
   }
 
   private _tick(): void {
-    const now = clock.now().getTime();
+    const now = this.#time.now();
     const elapsed = now - this.#lastTick;
     this.#lastTick = now;
     if (this.isHeld) return;
@@ -186,8 +188,8 @@ export class SoloStudyController {
   /** Where there can be none, the student is let out all the same. */
   private async _openReport({ isCompleted }: { isCompleted: boolean }): Promise<void> {
     try {
-      const end = new Date(clock.now().getTime() - this.#overslept);
-      await this.#session.navigateToReportPage({ isCompleted, period: { start: this.#startedAt!, end } });
+      const [start, end] = [this.#startedAt, this.#time.now() - this.#overslept].map((time) => this.#time.dateOf(time));
+      await this.#session.navigateToReportPage({ isCompleted, period: { start: start!, end: end! } });
     } catch (error) {
       log('❌ 退出处理失败: ', error);
       navigator.snackbar('错误', '退出时发生错误，但已尝试清理资源', { tone: 'error' });

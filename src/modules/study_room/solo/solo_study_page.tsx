@@ -67,6 +67,7 @@ const StudyRoomSoloStudyPage = observer(() => {
 
 export const page: PageDefinition<PageOf<'/study-room/solo-study/:roomId'>> = {
   view: StudyRoomSoloStudyPage,
+  isNight: true,
   binding: (page) => {
     registry.put(SoloStudyController, new SoloStudyController(page));
   },

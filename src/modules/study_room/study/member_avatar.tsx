@@ -1,10 +1,12 @@
 import GraphicEq from '@mui/icons-material/GraphicEq';
+import Headphones from '@mui/icons-material/Headphones';
 import Mic from '@mui/icons-material/Mic';
 import MicOffRounded from '@mui/icons-material/MicOffRounded';
 import { computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { StudyMemberModel } from '@/models/study_member_model';
 import { useService } from '@/widgets/navigation/page_context';
+import { StudyRoomController } from '../session/study_room_controller';
 import { VoiceChatController } from '../voice/voice_chat_controller';
 import styles from './member_avatar.module.css';
 import { MemberFace } from './member_face';
@@ -24,10 +26,17 @@ export const MemberAvatar = observer(({ member }: { member: StudyMemberModel }) 
         </span>
         {mark !== 'absent' && (
           <span className={styles.voice}>
-            {isSpeaking ? <GraphicEq titleAccess="正在说话" /> : chat.isMuted ? <MicOffRounded /> : <Mic />}
+            {isSpeaking ? <GraphicEq titleAccess="正在说话" /> : <SilentSign chat={chat} member={member} />}
           </span>
         )}
       </span>
     </span>
   );
+});
+
+/** Of the others nobody knows whether their microphones are on, only that they listen. */
+const SilentSign = observer(({ chat, member }: { chat: VoiceChatController; member: StudyMemberModel }) => {
+  const { currentUserId } = useService(StudyRoomController);
+  if (member.userId !== currentUserId) return <Headphones titleAccess="正在连麦" />;
+  return chat.isMuted ? <MicOffRounded titleAccess="麦克风已关闭" /> : <Mic titleAccess="麦克风已开启" />;
 });

@@ -42,7 +42,9 @@ const Seat = observer(({ member, isOwn }: { member: StudyMemberModel; isOwn: boo
       <span className={styles.ring}>
         <MemberAvatar member={member} />
       </span>
-      <span className={styles.name}>{cutSigns(member.nickname || '同学', 6, '...')}</span>
+      <span translate="no" className={styles.name}>
+        {cutSigns(member.nickname || '同学', 6, '...')}
+      </span>
     </button>
   );
 });

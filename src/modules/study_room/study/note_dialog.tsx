@@ -3,12 +3,15 @@ import EditNote from '@mui/icons-material/EditNote';
 import Send from '@mui/icons-material/Send';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { StudyMemberModel } from '@/models/study_member_model';
 import { Haptics } from '@/platform/haptics';
 import { useService } from '@/widgets/navigation/page_context';
+import { submitOnEnter } from '@/widgets/submit_on_enter';
+import { useTypedText } from '@/widgets/use_typed_text';
 import { StudyNoteController } from '../service/study_note_controller';
 import styles from './note_dialog.module.css';
 
@@ -30,18 +33,21 @@ interface NoteCardProps {
   userId: string;
 }
 
-function NoteCard({ dialog, title, userId }: NoteCardProps) {
+const NoteCard = observer(({ dialog, title, userId }: NoteCardProps) => {
   const notes = useService(StudyNoteController);
-  const [text, setText] = useState('');
+  const left = notes.noteQuota?.remaining;
+  const { text, type, end } = useTypedText(`study-room/note/${userId}`);
   const [isSending, setSending] = useState(false);
   const [isSent, setSent] = useState(false);
   const send = async () => {
     registry.find(Haptics).tap('selection');
     const content = text.trim();
-    if (content === '') return;
+    if (content === '' || isSending || isSent || left === 0) return;
     setSending(true);
     // A note that didn't arrive stays for another try; the reason has been told.
-    setSent(await notes.sendNote(content, userId));
+    const hasArrived = await notes.sendNote(content, userId);
+    if (hasArrived) end();
+    setSent(hasArrived);
     setSending(false);
   };
   const close = () => {
@@ -63,6 +69,7 @@ function NoteCard({ dialog, title, userId }: NoteCardProps) {
       <div className={styles.row}>
         <textarea
           translate="no"
+          data-shown="as-typed"
           // biome-ignore lint/a11y/noAutofocus: the dialog is there to be written in
           autoFocus
           rows={2}
@@ -70,19 +77,23 @@ function NoteCard({ dialog, title, userId }: NoteCardProps) {
           placeholder="要说点什么悄悄话..."
           aria-label="小纸条"
           value={text}
-          readOnly={isSending}
-          onChange={(event) => setText(event.target.value)}
+          readOnly={isSending || left === 0}
+          onChange={(event) => type(event.target.value)}
+          onKeyDown={submitOnEnter(() => void send())}
         />
         <button
           type="button"
           className={styles.send}
           aria-label="发送"
-          disabled={isSending || isSent}
+          disabled={isSending || isSent || left === 0}
           onClick={() => void send()}
         >
           {isSending ? <CircularProgress size={20} color="inherit" /> : <Send fontSize="small" />}
         </button>
       </div>
+      {left !== undefined && (
+        <p className={styles.left}>{left > 0 ? `这一轮还可写 ${left} 条` : '这一轮的小纸条已用完'}</p>
+      )}
     </div>
   );
-}
+});

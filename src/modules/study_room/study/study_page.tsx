@@ -119,6 +119,7 @@ const views = {
 
 export const page: PageDefinition<PageHandle<unknown, { roomId: string }>> = {
   view: StudyPage,
+  isNight: true,
   binding: (page) => {
     // The microphone is off with the end of the page.
     registry.put(VoiceChatController, new VoiceChatController());

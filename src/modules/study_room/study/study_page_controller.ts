@@ -9,7 +9,7 @@ import { Haptics } from '@/platform/haptics';
 import { ShareSheet } from '@/platform/share_sheet';
 import { copyText } from '@/widgets/copy_text';
 import { openConfirmation, showBusy } from '@/widgets/dialogs';
-import { openNotice } from '../session/notice_dialog';
+import { openNotice, tellOfClosedRoom } from '../session/notice_dialog';
 import { StudyRoomController } from '../session/study_room_controller';
 
 /** What the student does on the page where a room studies together, from the entry to the way out. */
@@ -92,8 +92,11 @@ export class StudyPageController {
     runInAction(() => {
       this.isLoading = false;
     });
-    if (result === 'joinFailed') {
-      const notice = openNotice('无法进入房间', '房间可能已关闭或网络连接异常，请稍后重试');
+    if (result === 'joinFailed' || result === 'roomClosed') {
+      const notice =
+        result === 'roomClosed'
+          ? tellOfClosedRoom()
+          : openNotice('无法进入房间', '房间可能已关闭或网络连接异常，请稍后重试');
       if (await notice.result) this.#page.close();
       return;
     }

@@ -60,7 +60,7 @@ function MemberCard({ member }: { member: StudyMemberModel }) {
       <span className={styles.face}>
         <MemberFace member={member} />
       </span>
-      <span className={styles.name}>
+      <span translate="no" className={styles.name}>
         {member.nickname || '匿名用户'}
         <small>{member.role === StudyMemberRole.owner ? '房主' : '成员'}</small>
       </span>

@@ -3,14 +3,16 @@ import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
-import type { OnIdeaStored } from '@/markdown/marks/note_screens';
+import { MarkdownOperation } from '@/markdown_text/markup_format';
+import { markedText } from '@/markdown_text/passage_mark';
 import type { SelectedText } from '@/markdown_text/selected_text';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
 import { confirm } from '@/widgets/dialogs';
-import type { DraftedDocument, QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
+import { type DraftedDocument, documentJoins, type QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { isIdeaDocument } from '../idea_text';
 import { deleteSupplement } from '../panel/delete_supplement';
+import { tellOfMissingMark } from '../store_answer';
 import { ideaDrafts } from './idea_drafts';
 import { NewIdeaDraft } from './new_idea_draft';
 import { NoteSupplementController } from './note_supplement_controller';
@@ -19,13 +21,7 @@ const atBottom = { position: 'bottom', duration: 4000 } as const;
 
 /** A new idea about a part of a note, or one that is stored. */
 export type IdeaPageOptions =
-  | {
-      noteId: number;
-      selected: SelectedText;
-      /** The student may have left the page by then. */
-      onStored?: OnIdeaStored;
-    }
-  | { ideaId: number; passage?: string; isEditing?: boolean };
+  { noteId: number; selected: SelectedText } | { ideaId: number; passage?: string; isEditing?: boolean };
 
 /** One idea, to read and to write as a document. */
 export class IdeaDetailController {
@@ -34,8 +30,8 @@ export class IdeaDetailController {
   isLoading = false;
   /** What is being written; null while the idea is only read. */
   draft: Draft<DraftedDocument> | null = null;
-  /** A new idea about another part of the note, which was not saved. The student may go on with it instead. */
-  otherDraft: NewIdeaDraft | null = null;
+  /** New ideas about other parts of the note, which were not saved. The student may go on with one instead. */
+  otherDrafts: readonly NewIdeaDraft[] = [];
   readonly #page: PageHandle;
   readonly #options: IdeaPageOptions;
   readonly #store = registry.find(NoteSupplementProvider);
@@ -44,7 +40,7 @@ export class IdeaDetailController {
   constructor(page: PageHandle, options: IdeaPageOptions) {
     this.#page = page;
     this.#options = options;
-    const references = { currentInspiration: observableRef, draft: observableRef, otherDraft: observableRef };
+    const references = { currentInspiration: observableRef, draft: observableRef, otherDrafts: observableRef };
     makeAutoObservable(this, references, { autoBind: true });
   }
 
@@ -54,14 +50,14 @@ export class IdeaDetailController {
     } else {
       const { noteId, selected } = this.#options;
       this.draft = new NewIdeaDraft(noteId, selected);
-      if (!this.draft.state) this.otherDraft = NewIdeaDraft.other(noteId, selected);
+      if (!this.draft.isRestored) this.otherDrafts = NewIdeaDraft.others(noteId, selected);
     }
   }
 
   /** Goes on with what was begun about another part of the note. What was typed here is kept for the next time. */
-  takeUpOther(): void {
-    this.draft = this.otherDraft;
-    this.otherDraft = null;
+  takeUp(draft: NewIdeaDraft): void {
+    this.draft = draft;
+    this.otherDrafts = [];
   }
 
   get isNew(): boolean {
@@ -89,7 +85,7 @@ export class IdeaDetailController {
   toggleEditing(): void {
     const { currentInspiration: idea } = this;
     if (!idea) return;
-    this.draft = this.draft ? null : new Draft(documentDraft(idea), documentOf(idea.content));
+    this.draft = this.draft ? null : new Draft(documentDraft(idea), documentOf(idea.content), documentJoins);
   }
 
   /** A new idea closes the page once it is stored; another one can then be read. */
@@ -133,18 +129,22 @@ export class IdeaDetailController {
 
   private async _add(content: string): Promise<boolean> {
     if ('ideaId' in this.#options) return false;
-    const { noteId, onStored } = this.#options;
+    const { noteId } = this.#options;
     const { selected, name } = this.draft as NewIdeaDraft;
     const category = InspirationCategory.textFragmentIdea;
-    const id = await this.#store.saveInspiration(new InspirationModel({ noteId, content, category }), name);
-    if (id === null) return false;
+    const stored = await this.#store.saveMarkedInspiration(
+      new InspirationModel({ noteId, content, category }),
+      (markdown, id) => markedText(markdown, selected, MarkdownOperation.idea, `idea-${id}`),
+      name,
+    );
+    if (!stored) return false;
     this.#page.close();
-    onStored?.(id, selected);
+    if (!stored.isMarked) tellOfMissingMark();
     return true;
   }
 }
 
-export const documentDraft = (idea: InspirationModel): string => `${ideaDrafts(idea)}document`;
+export const documentDraft = (idea: InspirationModel) => `${ideaDrafts(idea)}document` as const;
 
 /** Ideas from the input sheet are plain texts. */
 const documentOf = (content: string): DraftedDocument => ({

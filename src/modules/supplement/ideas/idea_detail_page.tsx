@@ -11,12 +11,15 @@ import { cutText } from '@/base/text';
 import { TimeUtils } from '@/base/time_texts';
 import type { Draft } from '@/core/drafts';
 import type { InspirationModel } from '@/models/inspiration_model';
+import { richTextToReadableText } from '@/models/rich_text';
 import { AppPage } from '@/widgets/app_page';
+import { runFromMenu } from '@/widgets/bar_menu';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { DraftNotice, Notice, UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { savedByKey } from '@/widgets/navigation/use_save_key';
 import type { DraftedDocument, QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
 import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
@@ -76,7 +79,6 @@ interface IdeaEditorProps {
 
 const IdeaEditor = observer(({ controller, draft }: IdeaEditorProps) => {
   const { editor, field, content } = useNoteEditor(draft);
-  const { otherDraft } = controller;
   return (
     <AppPage
       contentRef={content}
@@ -89,12 +91,8 @@ const IdeaEditor = observer(({ controller, draft }: IdeaEditorProps) => {
         )
       }
       below={
-        otherDraft ? (
-          <Notice
-            text={`关于“${shortened(otherDraft.selected.text)}”的想法尚未保存`}
-            action="恢复"
-            onTap={controller.takeUpOther}
-          />
+        controller.otherDrafts.length > 0 ? (
+          <OtherIdeas controller={controller} />
         ) : (
           editor && <DraftNotice draft={draft} onSwitch={(version) => editor.show(version)} />
         )
@@ -113,6 +111,23 @@ const IdeaEditor = observer(({ controller, draft }: IdeaEditorProps) => {
   );
 });
 
+/** Leads to ideas about other parts of the note, which were not saved. */
+function OtherIdeas({ controller: { otherDrafts, takeUp } }: { controller: IdeaDetailController }) {
+  const [first, ...others] = otherDrafts;
+  if (others.length === 0) {
+    const text = `关于“${shortened(first!.selected.text)}”的想法尚未保存`;
+    return <Notice text={text} action="恢复" onTap={() => takeUp(first!)} />;
+  }
+  const items = otherDrafts.map((draft) => ({
+    Icon: LightbulbOutlined,
+    title: `关于“${shortened(draft.selected.text)}”`,
+    text: cutText(richTextToReadableText(draft.initial.document).trim(), 40, '...'),
+    run: async () => takeUp(draft),
+  }));
+  const show = () => void runFromMenu('未保存的想法', [{ items }]);
+  return <Notice text={`另有 ${items.length} 个想法尚未保存`} action="查看" onTap={show} />;
+}
+
 const shortened = (passage: string) => cutText(passage, 12, '...');
 
 /** Reading and writing have their buttons in the same place. */
@@ -129,6 +144,7 @@ const SaveButton = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSa
     color="primary"
     aria-label="保存"
     title="保存"
+    {...savedByKey}
     disabled={editor.isSaving}
     onMouseDown={(event) => {
       event.preventDefault();

@@ -118,17 +118,16 @@ test('a new idea about a passage is told of once it is stored, also to a student
   first.close();
 
   await allow();
-  const onStored = vi.fn();
-  const second = openIdeaPage({ noteId, selected: inertia, onStored });
+  const second = openIdeaPage({ noteId, selected: inertia });
   await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
   expect(text()).toBe('刹车');
   await userEvent.keyboard('!');
   (button('保存').element() as HTMLElement).click();
   second.close();
-  await vi.waitFor(() => expect(onStored).toHaveBeenCalledOnce());
-  const [idea] = await ideas();
-  expect(idea).toMatchObject({ content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' });
-  expect(onStored).toHaveBeenCalledWith(idea!.id, inertia);
+  await expect.poll(ideas).toMatchObject([{ content: '[{"insert":"刹车!\\n"}]', category: 'textFragmentIdea' }]);
+  expect((await world.find(NoteProvider).getNote(noteId))!.content).toContain(
+    `惯性|||idea-${(await ideas())[0]!.id}==`,
+  );
 });
 
 test('an idea begun about other words is offered with them, and goes back to them', async () => {
@@ -136,17 +135,31 @@ test('an idea begun about other words is offered with them, and goes back to the
   await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
   await userEvent.keyboard('刹车');
   first.close();
-  const onStored = vi.fn();
-  openIdeaPage({ noteId, selected: about('惯性与质量'), onStored });
+  openIdeaPage({ noteId, selected: about('惯性与质量') });
   await expect.element(browser.getByText('关于“惯性”的想法尚未保存')).toBeVisible();
   await button('恢复').click();
   await expect.element(browser.getByText('已恢复未保存的内容')).toBeVisible();
   expect(text()).toBe('刹车');
   await button('保存').click();
-  await vi.waitFor(() => expect(onStored).toHaveBeenCalledWith(expect.anything(), inertia));
+  await expect.poll(ideas).toHaveLength(1);
   openIdeaPage({ noteId, selected: about('质量') });
   await expect.element(browser.getByText('新建想法').last()).toBeVisible();
   expect(browser.getByText(/尚未保存/).elements()).toEqual([]);
+});
+
+test('all ideas that were not saved are offered', async () => {
+  for (const passage of ['惯性', '质量']) {
+    const page = openIdeaPage({ noteId, selected: about(passage) });
+    await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+    await userEvent.keyboard(`关于${passage}`);
+    page.close();
+    await expect.poll(text).toBeUndefined();
+  }
+  openIdeaPage({ noteId, selected: about('与') });
+  await expect.element(browser.getByText('另有 2 个想法尚未保存')).toBeVisible();
+  await button('查看').click();
+  await browser.getByRole('button', { name: /关于“质量”/ }).click();
+  await expect.poll(text).toBe('关于质量');
 });
 
 test('where no mark can stand, an idea begins with the words that it is about', async () => {

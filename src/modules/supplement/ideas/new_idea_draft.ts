@@ -9,8 +9,8 @@ interface DraftedIdea extends DraftedDocument {
   selected: SelectedText | null;
 }
 
-const namesOf = (noteId: number) => `note/${noteId}/new-idea/`;
-const nameOf = (noteId: number, { text }: SelectedText) => namesOf(noteId) + cutText(text, 40);
+const namesOf = (noteId: number) => `note/${noteId}/new-idea/` as const;
+const nameOf = (noteId: number, { text }: SelectedText) => `${namesOf(noteId)}${cutText(text, 40)}` as const;
 
 /** A new idea about a part of a note, which is kept together with what it is about. */
 export class NewIdeaDraft extends Draft<DraftedIdea> {
@@ -21,14 +21,13 @@ export class NewIdeaDraft extends Draft<DraftedIdea> {
     this.selected = selected;
   }
 
-  /** One that was begun about another part of the note and not saved. */
-  static other(noteId: number, than: SelectedText): NewIdeaDraft | null {
-    for (const name of Draft.names(namesOf(noteId))) {
-      if (name === nameOf(noteId, than)) continue;
-      const { selected } = new Draft<DraftedIdea>(name, { document: '', selected: null }).left;
-      if (selected) return new NewIdeaDraft(noteId, selected);
-    }
-    return null;
+  /** Those that were begun about other parts of the note and not saved. */
+  static others(noteId: number, than: SelectedText): NewIdeaDraft[] {
+    return Draft.names(namesOf(noteId)).flatMap((name) => {
+      if (name === nameOf(noteId, than)) return [];
+      const { selected } = Draft.left<DraftedIdea>(name);
+      return selected ? [new NewIdeaDraft(noteId, selected)] : [];
+    });
   }
 
   override keep(read: () => DraftedDocument): void {

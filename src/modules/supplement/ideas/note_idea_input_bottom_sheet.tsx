@@ -14,6 +14,7 @@ import { InspirationCategory, InspirationModel } from '@/models/inspiration_mode
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { EmojiPickerWidget } from '@/widgets/emoji/emoji_picker_widget';
+import { savedByKey } from '@/widgets/navigation/use_save_key';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { useCaretAtEnd } from '@/widgets/use_caret_at_end';
 import { ideaDrafts } from './idea_drafts';
@@ -90,6 +91,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
         slotProps={{
           htmlInput: {
             'aria-label': '想法',
+            'data-shown': 'as-typed',
             // Puts the keyboard away, but not the cursor.
             inputMode: isPickerOpen ? 'none' : 'text',
             readOnly: isSaving,
@@ -127,7 +129,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
           <span className={styles.count} data-too-long={text.length > longestIdea || undefined}>
             {text.length}/{longestIdea}
           </span>
-          <Button variant="contained" loading={isSaving} onClick={submit}>
+          <Button variant="contained" loading={isSaving} onClick={submit} {...savedByKey}>
             添加
           </Button>
         </div>

@@ -93,3 +93,26 @@ test('a solved problem becomes a card of the note', async () => {
   expect(flashcards).toMatchObject([{ question: '求 $x$', answer: '$x=1$', subjectTag: { name: '物理' } }]);
   expect(storedFiles()).toEqual([flashcards[0]!.imagePath]);
 });
+
+test('a photo that was left without a question stays once the student has gone on with it', async () => {
+  await prepareAnswer('【标题】惯性\n【原文】物体静止。');
+  await button('补充笔记').click();
+  await button(/选图片补充内容/).click();
+  await button('完成').click();
+  await expect.element(button('开始整理')).toBeVisible();
+  await navigator.back();
+  const offer = browser.getByText('照片还没有解答');
+  await expect.element(offer).toBeVisible();
+
+  await button('补充笔记').click();
+  await button(/^未保存的解答/).click();
+  await button('开始整理').click();
+  await button('保存内容').click();
+  await expect.poll(() => onAdded.mock.calls.length).toBe(1);
+  const [content] = await world.find(NoteSupplementProvider).getNoteImageContents(noteId);
+  await expect.poll(openSheets).toBe(0);
+  for (const { close } of [...navigator.snackbars]) close();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(offer).not.toBeInTheDocument();
+  expect(storedFiles()).toEqual([content!.imagePath]);
+});

@@ -15,7 +15,7 @@ import { openFullScreenImage } from '@/widgets/images/full_screen_image_view';
 import { OptimizedImage } from '@/widgets/images/optimized_image';
 import { usePage } from '@/widgets/navigation/page_context';
 import { TimeAgo } from '@/widgets/time_ago';
-import { ideaText } from '../idea_text';
+import { ideaText, isIdeaDocument } from '../idea_text';
 import { openIdeaInput } from '../ideas/idea_input';
 import { readQuestion } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
@@ -78,7 +78,13 @@ export const SupplementContentCard = memo(({ item }: SupplementContentCardProps)
 }, compareStructural);
 
 function Content({ data }: { data: SupplementRecord }) {
-  if (data instanceof InspirationModel) return <p className={styles.text}>{ideaText(data.content)}</p>;
+  if (data instanceof InspirationModel) {
+    return isIdeaDocument(data.content) ? (
+      buildSupplementNoteMarkdown(truncateMarkdownWithMaxChars(ideaText(data.content), 300))
+    ) : (
+      <p className={styles.text}>{data.content}</p>
+    );
+  }
   if (data instanceof QuestionModel) {
     return (
       <>

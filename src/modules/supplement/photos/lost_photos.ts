@@ -24,11 +24,12 @@ export async function removeLostPhotos(): Promise<void> {
     ),
   );
   if (photos.flat().length === 0) return;
+  // What is unsaved comes first: read last, it could have been stored in between, and would be in neither.
   const used = new Set([
-    ...(await registry.find(NoteSupplementProvider).getPhotos()),
-    ...(await registry.find(NoteProvider).getAttachedFiles()),
     ...photosOfUnsavedCards(),
     ...photoAnswers.all().flatMap(({ initial }) => initial.photos),
+    ...(await registry.find(NoteSupplementProvider).getPhotos()),
+    ...(await registry.find(NoteProvider).getAttachedFiles()),
   ]);
   for (const photo of photos.flat()) if (!used.has(photo)) await files.delete(photo);
 }

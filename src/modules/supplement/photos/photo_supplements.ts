@@ -8,7 +8,7 @@ import { ImageContentModel } from '@/models/image_content_model';
 import { askAboutPhoto, type PhotoQuestion, reopenPhotoAnswer } from '@/modules/ai_sheets/ask_about_photo';
 import { keepPhoto } from '@/modules/ai_sheets/kept_photo';
 import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/photo_modes';
-import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
+import { photoAnswers, type UnsavedPhotoAnswer } from '@/modules/ai_sheets/unsaved_answers';
 import { FlashcardManagerController } from '@/modules/flashcard/create/flashcard_manager_controller';
 import type { PhotoSource } from '@/platform/photo_picker';
 import { storeAnswer } from '../store_answer';
@@ -48,9 +48,10 @@ export async function handleImageCapture(
 
 /** The menu entries of what was asked for this note and not saved. */
 export const unsavedSupplements = (noteId: number, onSaved: () => void) =>
-  photoAnswers.menuItems(placeOf(noteId), async (answer) =>
-    reopenPhotoAnswer(photoQuestion(noteId, answer.initial.mode, onSaved), answer),
-  );
+  photoAnswers.menuItems(placeOf(noteId), async (answer) => reopen(noteId, onSaved, answer));
+
+const reopen = (noteId: number, onSaved: () => void, answer: UnsavedPhotoAnswer) =>
+  reopenPhotoAnswer(photoQuestion(noteId, answer.initial.mode, onSaved), answer);
 
 const placeOf = (noteId: number) => `note/${noteId}/`;
 
@@ -61,6 +62,7 @@ function photoQuestion(noteId: number, mode: PhotoMode, onSaved: () => void, ini
     mode,
     noteId,
     place: placeOf(noteId),
+    reopen: (answer) => reopen(noteId, onSaved, answer),
     crop,
     imageSheet: {
       title: crop.title,

@@ -1,4 +1,5 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesome';
+import { useEffect } from 'react';
 import type { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
@@ -16,8 +17,10 @@ interface QuestionSheetOptions {
   subjectTag: TagModel | null;
   /** Holds a question of the student's own until it is asked. */
   draft: Draft<{ text: string }>;
-  /** The way back to answers of this note that were left unsaved. */
+  /** The way back to questions and answers of this note that were left unsaved. */
   unsaved: readonly MenuItem[];
+  /** The student goes on with the question that the draft holds. */
+  isBack: boolean;
 }
 
 export interface ChosenQuestion {
@@ -41,13 +44,18 @@ export function openAiQuestionSheet(options: QuestionSheetOptions): OverlayHandl
 }
 
 function AiQuestionBottomSheet(props: QuestionSheetOptions & { sheet: OverlayHandle<ChosenQuestion | MenuItem> }) {
-  const { sheet, selectedText, subjectTag, draft } = props;
+  const { sheet, selectedText, subjectTag, draft, isBack } = props;
   // The list below is long, and whoever looks for an answer would not see them at its end.
   const unsaved = unsavedSection(props.unsaved).items;
+  const items = SubjectQuestionTemplates.getQuestionItemsBySubject(selectedText !== '', subjectTag);
   const choose = async (item: QuestionMenuItem) => {
     const wish = item.needsInput ? await askForQuestion(selectedText !== '', draft) : '';
     if (wish !== undefined) sheet.close({ item, wish });
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once
+  useEffect(() => {
+    if (isBack) void choose(items.find(({ needsInput }) => needsInput)!);
+  }, []);
   return (
     <>
       {selectedText && (
@@ -58,7 +66,7 @@ function AiQuestionBottomSheet(props: QuestionSheetOptions & { sheet: OverlayHan
       <CardStack>
         {unsaved.length > 0 && <MenuCard items={unsaved} onChoose={(item) => sheet.close(item)} />}
         <ListCard>
-          {SubjectQuestionTemplates.getQuestionItemsBySubject(selectedText !== '', subjectTag).map((item) => (
+          {items.map((item) => (
             <ListItem
               key={item.title}
               icon={<item.Icon />}

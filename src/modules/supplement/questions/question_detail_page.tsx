@@ -26,7 +26,7 @@ import { QuestionDetailController } from './question_detail_controller';
 import styles from './question_detail_page.module.css';
 import { questionGroup } from './question_groups';
 
-const { buildQuestionAnswerMarkdown, buildSupplementNoteMarkdown } = MarkdownStyleProvider;
+const { buildKeptAnswerMarkdown, buildSupplementNoteMarkdown } = MarkdownStyleProvider;
 
 export const QuestionDetailPage = observer(() => {
   const controller = useService(QuestionDetailController);
@@ -62,7 +62,7 @@ export const QuestionDetailPage = observer(() => {
                 · <TimeAgo moment={question.createTime} format={timeAgo} />
               </small>
             </h2>
-            {buildQuestionAnswerMarkdown(question.answer)}
+            {buildKeptAnswerMarkdown(question.answer)}
           </article>
           <FollowUps controller={controller} />
         </div>
@@ -113,7 +113,7 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
           <DeleteOutlineOutlined />
         </IconButton>
       </header>
-      {buildQuestionAnswerMarkdown(question.answer)}
+      {buildKeptAnswerMarkdown(question.answer)}
       <footer className={styles.time}>
         <Schedule />
         <TimeAgo moment={question.createTime} format={timeAgo} />

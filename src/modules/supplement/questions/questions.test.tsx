@@ -11,6 +11,7 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { NoteFormat } from '@/models/note_model';
 import { QuestionCategory, QuestionModel } from '@/models/question_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
+import { MemoryClipboard } from '@/platform/memory_platform';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { storedTags } from '@/testing/test_stores';
@@ -130,6 +131,29 @@ test('a question in own words is there until it is answered, and the answer unti
   expect(unsaved.elements()).toEqual([]);
 });
 
+test('a question that was typed about other words is found with them, and its answer has its mark there', async () => {
+  const noteId = await saveNote('物理', '物体静止，或匀速运动。');
+  const about = (text: string) => ({
+    text,
+    passage: { text, paragraph: 0, range: { start: 2, end: 2 + text.length } },
+  });
+  void askAboutNote({ noteId, passage: '静止', selected: about('静止') });
+  await button(/^物理自由讨论/).click();
+  await ownWords.fill('为什么？');
+  await button('取消').click();
+  await button('关闭').click();
+  await expect.poll(openSheets).toBe(0);
+
+  ask(noteId, '匀速运动');
+  await button(/^关于“静止”的提问.*为什么？/).click();
+  await expect.element(ownWords).toHaveValue('为什么？');
+  await button('发送').click();
+  await button('保存回答').click();
+  await expect.poll(async () => (await notes.getNote(noteId))!.content).toBe('物体q^1^静止，或匀速运动。');
+  expect(await store.getQuestion(1)).toMatchObject({ question: '关于以下内容: "静止"，为什么？' });
+  await expect.poll(() => Draft.names('')).toEqual([]);
+});
+
 test('what had arrived of an answer is found from the whole note, too, and stored though the student goes back', async () => {
   const noteId = await saveNote('物理');
   generateStream.mockImplementationOnce(async function* () {
@@ -179,6 +203,17 @@ test('an answer is offered until its note is deleted', async () => {
   await expect.element(offer).toBeVisible();
   await notes.deleteNote(noteId);
   await expect.element(offer).not.toBeInTheDocument();
+});
+
+test('the words of a kept answer can be selected, and its code is copied with a tap', async () => {
+  const noteId = await saveNote('物理');
+  const answer = '用这段代码：\n\n```python\nprint("F = ma")\n```\n\n- 力\n  - 重力\n    - 方向';
+  const asked = { noteId, question: '怎样算力？', answer, category: QuestionCategory.noteQuestion };
+  openQuestionPage((await store.saveQuestion(new QuestionModel(asked)))!, '力');
+  await browser.getByText('用这段代码').dblClick({ position: { x: 12, y: 12 } });
+  expect('用这段代码').toContain(getSelection()!.toString().trim() || 'nothing');
+  await button('Copy code').click();
+  await expect.poll(() => world.find(MemoryClipboard).text).toBe('print("F = ma")');
 });
 
 test('a marked question can be asked on, and goes with its thread and its mark', async () => {

@@ -1,10 +1,10 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { describeError, log } from '@/base/log';
 import { registry } from '@/core/registry';
+import { functionNames } from '@/models/calculation/arithmetic';
+import { evaluateExpression } from '@/models/calculation/evaluate_expression';
+import { formatResult } from '@/models/calculation/format_result';
 import { Haptics } from '@/platform/haptics';
-import { functionNames } from './arithmetic';
-import { evaluateExpression } from './evaluate_expression';
-import { formatResult } from './format_result';
 
 const longestHistory = 50;
 const equals = ' = ';

@@ -7,17 +7,21 @@ export interface CalculatorKey {
   readonly press: (calculator: CalculatorController) => void;
   /** What a screen reader says where the label is only a sign. */
   readonly name?: string;
+  /** The keys of a keyboard that press it. */
+  readonly typed?: string;
 }
 
 const typing = (label: string, text = label, name?: string): CalculatorKey => ({
   label,
   name,
+  typed: text,
   haptic: 'selection',
   press: (calculator) => calculator.input(text),
 });
 const calling = (label: string, called = label, name?: string): CalculatorKey => ({
   label,
   name,
+  typed: called,
   haptic: 'selection',
   press: (calculator) => calculator.inputFunction(called),
 });
@@ -46,10 +50,10 @@ export const functionKeys: readonly (readonly (readonly CalculatorKey[])[])[] = 
 ];
 
 export const clearKeys: readonly CalculatorKey[] = [
-  { label: 'C', name: '清除', haptic: 'light', press: (calculator) => calculator.clear() },
+  { label: 'C', name: '清除', typed: 'Delete', haptic: 'light', press: (calculator) => calculator.clear() },
   firm(calling('(', '(', '左括号')),
   firm(calling(')', ')', '右括号')),
-  { label: '⌫', name: '退格', haptic: 'light', press: (calculator) => calculator.clearEntry() },
+  { label: '⌫', name: '退格', typed: 'Backspace', haptic: 'light', press: (calculator) => calculator.clearEntry() },
 ];
 
 export const numberKeys: readonly CalculatorKey[] = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '0', '.'].map(
@@ -66,6 +70,7 @@ export const operatorKeys: readonly CalculatorKey[] = [
 export const equalsKey: CalculatorKey = {
   label: '=',
   name: '等于',
+  typed: 'Enter =',
   haptic: 'medium',
   press: (calculator) => calculator.calculate(),
 };

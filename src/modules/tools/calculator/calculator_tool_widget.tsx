@@ -7,6 +7,7 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { EmptyState } from '@/widgets/empty_state';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { KeypadKey } from '../keypad_key';
+import { useTyping } from '../use_typing';
 import { CalculatorController } from './calculator_controller';
 import { type CalculatorKey, clearKeys, equalsKey, functionKeys, numberKeys, operatorKeys } from './calculator_keys';
 import styles from './calculator_tool_widget.module.css';
@@ -18,6 +19,8 @@ interface CalculatorProps {
 /** The scientific calculator. Shown again, it begins afresh. */
 export function CalculatorToolWidget() {
   const [calculator] = useState(() => new CalculatorController());
+  const keypad = useRef<HTMLDivElement>(null);
+  useTyping(keypad);
   const keysOf = (keys: readonly CalculatorKey[], className: string | undefined) =>
     keys.map((key) => (
       <KeypadKey
@@ -25,13 +28,14 @@ export function CalculatorToolWidget() {
         name={key.name}
         className={className}
         haptic={key.haptic}
+        typed={key.typed}
         onPress={() => key.press(calculator)}
       >
         {key.label}
       </KeypadKey>
     ));
   return (
-    <div className={styles.calculator}>
+    <div ref={keypad} className={styles.calculator}>
       <Display calculator={calculator} />
       <div className={styles.functions}>
         <AngleKey calculator={calculator} />

@@ -1,6 +1,8 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { nearMonthAndDay } from '@/base/time_texts';
+import { Draft } from '@/core/drafts';
 import { navigator, type PageDefinition, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { ExamTypes } from '@/models/exam_type';
@@ -29,18 +31,20 @@ const GradeInputView = observer(() => {
   const addSubject = async () => {
     // The keyboard needs the room.
     setAdding(true);
-    const name = await promptText({ title: '添加学科', hint: '请输入学科名称', accepts: grades.addSubject });
+    const draft = new Draft('new-subject', { text: '' });
+    const name = await promptText({ title: '添加学科', hint: '请输入学科名称', draft, accepts: grades.addSubject });
     setAdding(false);
-    if (name) navigator.snackbar('成功', `学科"${name}"添加成功`, { tone: 'success', duration: 2000 });
+    if (!name) return;
+    draft.end();
+    navigator.snackbar('成功', `学科"${name}"添加成功`, { tone: 'success', duration: 2000 });
   };
-  const [, month, day] = input.examDay.split('-');
   return (
     <AppPage
       title={
         <>
           登记成绩
           <small className={styles.exam}>
-            {month}月{day}日 · {ExamTypes.label(input.typed.examType)}
+            {nearMonthAndDay(new Date(`${input.examDay}T00:00`))} · {ExamTypes.label(input.typed.examType)}
           </small>
         </>
       }

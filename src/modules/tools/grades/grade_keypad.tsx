@@ -1,9 +1,11 @@
 import BackspaceOutlined from '@mui/icons-material/BackspaceOutlined';
 import CalendarToday from '@mui/icons-material/CalendarToday';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import { today } from '@/core/today';
 import { ExamTypes } from '@/models/exam_type';
 import { KeypadKey } from '../keypad_key';
+import { useTyping } from '../use_typing';
 import { chooseExamDate, chooseExamType, chooseFullScore } from './exam_sheets';
 import type { GradeInputController } from './grade_input_controller';
 import styles from './grade_keypad.module.css';
@@ -14,6 +16,8 @@ const keys = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '0', '.'];
 export const GradeKeypad = observer(({ input }: { input: GradeInputController }) => {
   const [, month, day] = input.examDay.split('-').map(Number);
   const fullScore = input.currentFullScore.toFixed(0);
+  const keypad = useRef<HTMLDivElement>(null);
+  useTyping(keypad);
   return (
     <section className={styles.panel}>
       <div className={styles.line}>
@@ -34,9 +38,9 @@ export const GradeKeypad = observer(({ input }: { input: GradeInputController })
           / {fullScore}
         </button>
       </div>
-      <div className={styles.keys}>
+      <div ref={keypad} className={styles.keys}>
         {keys.map((key) => (
-          <KeypadKey key={key} className={styles.key} haptic="light" onPress={() => input.inputNumber(key)}>
+          <KeypadKey key={key} className={styles.key} haptic="light" typed={key} onPress={() => input.inputNumber(key)}>
             {key}
           </KeypadKey>
         ))}
@@ -44,6 +48,7 @@ export const GradeKeypad = observer(({ input }: { input: GradeInputController })
           name="退格"
           className={`${styles.key} ${styles.delete}`}
           haptic="light"
+          typed="Backspace"
           onPress={input.deleteLastInput}
         >
           <BackspaceOutlined />

@@ -2,7 +2,7 @@ import { type AnimateLayoutChanges, defaultAnimateLayoutChanges, useSortable } f
 import Delete from '@mui/icons-material/Delete';
 import DragHandle from '@mui/icons-material/DragHandle';
 import { observer } from 'mobx-react-lite';
-import { dayKey } from '@/base/clock';
+import { nearDashedDay } from '@/base/time_texts';
 import type { ScoreModel } from '@/models/score_model';
 import { SwipedRow } from '@/widgets/list/swiped_row';
 import styles from './grade_score_list.module.css';
@@ -33,16 +33,7 @@ export const GradeScoreItem = observer(({ score, grades, onTap, onDelete }: Grad
   };
   return (
     <div ref={setNodeRef} className={isDragging ? `${styles.row} ${styles.lifted}` : styles.row} style={style}>
-      <SwipedRow
-        color="#EF4444"
-        beneath={
-          <>
-            <Delete />
-            删除
-          </>
-        }
-        onSwiped={onDelete}
-      >
+      <SwipedRow color="#EF4444" icon={<Delete />} label="删除" onSwiped={onDelete}>
         <button
           type="button"
           className={styles.item}
@@ -54,7 +45,7 @@ export const GradeScoreItem = observer(({ score, grades, onTap, onDelete }: Grad
             <span className={styles.subject}>{grades.subjectOf(score)?.name ?? '未知学科'}</span>
             <span className={styles.exam}>
               <ExamTypeChip score={score} />
-              {dayKey(score.examDateTime).slice(5)}
+              {nearDashedDay(score.examDateTime)}
             </span>
           </span>
           <ScoreText score={score} isHidden={grades.isPrivacyMode} />

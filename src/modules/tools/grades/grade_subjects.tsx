@@ -53,7 +53,9 @@ const SubjectTile = observer(({ input, subject }: { input: GradeInputController;
       onClick={() => input.selectSubject(subject)}
     >
       {text === '' ? <Icon /> : <strong>{!isSelected && Number.isInteger(Number(text)) ? Number(text) : text}</strong>}
-      <span className={styles.name}>{subject.name}</span>
+      <span translate="no" className={styles.name}>
+        {subject.name}
+      </span>
     </button>
   );
 });

@@ -112,7 +112,7 @@ it('brings typed scores back until they are saved or given up', async () => {
   type(openInput(), { 数学: '90', 语文: '80' });
   world.passTime(86_400_000);
   const next = openInput();
-  expect(next).toMatchObject({ totalScore: 170, examDay: '2027-01-11', draft: { state: 'restored' } });
+  expect(next).toMatchObject({ totalScore: 170, examDay: '2027-01-11', draft: { isRestored: true } });
   next.setExamDay(new Date(2027, 0, 9));
   next.setExamType(ExamType.finalExam);
   expect(openInput()).toMatchObject({
@@ -123,17 +123,17 @@ it('brings typed scores back until they are saved or given up', async () => {
 
   const last = openInput();
   last.selectSubject(tags.数学!);
-  last.show(last.draft.switch());
+  last.show(last.draft.giveUp());
   expect(last).toMatchObject({ totalScore: 0, canComplete: false });
   last.inputNumber('7');
   expect(last.currentInput).toBe('7');
   last.deleteLastInput();
-  expect(openInput().draft.state).toBeNull();
+  expect(openInput().draft.isRestored).toBe(false);
   // A subject that was only looked at is nothing to come back to.
   openInput().selectSubject(tags.数学!);
-  expect(openInput().draft.state).toBeNull();
+  expect(openInput().draft.isRestored).toBe(false);
   await enter({ 数学: '90' });
-  expect(openInput().draft.state).toBeNull();
+  expect(openInput().draft.isRestored).toBe(false);
 });
 
 it('keeps a score that cannot be deleted, and the list that cannot be read', async () => {

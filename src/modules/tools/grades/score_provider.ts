@@ -7,6 +7,11 @@ import { ScoreTargetModel } from '@/models/score_target_model';
 
 /** The store of exam scores. Every operation passes its failures on: scores that can't be read are not missing. */
 export class ScoreProvider extends MainDbService {
+  /** A later exam than the entry of its score is the student's own choice. */
+  protected override readonly datedTables = [
+    { name: 'Score', time: 'created_at', others: ['updated_at', 'exam_date'] },
+  ];
+
   /** The newest first. Exams have a day, not a time: of two scores for one day, the one stored last is the newer. */
   async getScores(): Promise<ScoreModel[]> {
     const rows = await (await this.ready).query('Score', { orderBy: 'substr(exam_date, 1, 10) DESC, id DESC' });

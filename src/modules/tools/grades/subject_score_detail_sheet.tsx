@@ -1,9 +1,12 @@
+import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
+import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { slashedDay, yearMonthAndDay } from '@/base/time_texts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { ScoreModel } from '@/models/score_model';
 import type { TagModel } from '@/models/tag_model';
 import { LineChart } from '@/widgets/charts/line_chart';
+import { EmptyState } from '@/widgets/empty_state';
 import { SheetHeader } from '@/widgets/sheet_header';
 import type { GradeToolController } from './grade_tool_controller';
 import type { ScoreController } from './score_controller';
@@ -37,7 +40,15 @@ const SubjectScoreDetailSheet = observer(({ subject, grades, scores, sheet }: Su
         <section className={styles.trend}>
           <h3>成绩趋势</h3>
           <div className={styles.chart}>
-            <Trend scores={history.toReversed()} />
+            {grades.isPrivacyMode ? (
+              <EmptyState
+                icon={<VisibilityOffOutlined />}
+                title="成绩已隐藏"
+                action={<Button onClick={grades.togglePrivacyMode}>显示成绩</Button>}
+              />
+            ) : (
+              <Trend scores={history.toReversed()} />
+            )}
           </div>
         </section>
         <h3 className={styles.title}>

@@ -19,6 +19,7 @@ import { ignoreSecondTap, useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { SortedItems } from '@/widgets/list/sorted_items';
 import { tagColor } from '@/widgets/tag_colors';
 import type { NoteController } from '../../store/note_controller';
+import { NoteTagChip } from '../note_tag_chip';
 import { SubjectBarRoom } from './subject_bar_room';
 import styles from './subject_navigation_bar.module.css';
 
@@ -50,12 +51,17 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
   };
   if (!controller.isSubjectBarExpanded) {
     return (
-      <button type="button" className={styles.collapsed} onClick={fold}>
-        点击展开学科导航
-        <span className={styles.badge}>
-          <KeyboardArrowDown />
-        </span>
-      </button>
+      <div className={styles.folded}>
+        {controller.selectedSubjects.map((tag) => (
+          <NoteTagChip key={tag.id} label={tag.name} onDeleted={() => controller.filterBySubject(tag)} />
+        ))}
+        <button type="button" className={styles.unfold} onClick={fold}>
+          点击展开学科导航
+          <span className={styles.badge}>
+            <KeyboardArrowDown />
+          </span>
+        </button>
+      </div>
     );
   }
   const move = (...ids: readonly [moved: number, other: number]) => {

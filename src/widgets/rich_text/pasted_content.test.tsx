@@ -1,17 +1,20 @@
 import type Quill from 'quill/core.js';
-import { expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { navigator } from '@/core/navigator';
 import { type RichText, richTextToModelText } from '@/models/rich_text';
 import { openEditor } from '@/testing/open_editor';
+import { testWorld } from '@/testing/test_world';
+import { copyMarkdown } from '../copied_markdown';
 import { loadDocument, readDocument } from './rich_text_quill';
 
 let quill: Quill;
 
 /** Opens a document, and pastes into the selection. */
-async function paste(html: string, content: RichText = '', index = 0, length = 0) {
+async function paste(data: string, content: RichText = '', index = 0, length = 0, type = 'text/html') {
   quill = await openEditor(content);
   quill.setSelection(index, length);
   const clipboardData = new DataTransfer();
-  clipboardData.setData('text/html', html);
+  clipboardData.setData(type, data);
   quill.root.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
 }
 
@@ -60,7 +63,7 @@ test.each([
 </div>`.replace('\n', ''),
     ['def f():', '    return 1', ''],
   ],
-  ['a table', table, ['| 姓名 | 成绩 | 成绩 |', '| 姓名 | 语文 | 数学 |', '| 甲 | | 90 |']],
+  ['a table', table, ['| 姓名 | 成绩 | |', '| | 语文 | 数学 |', '| 甲 | | 90 |']],
   ['a formula', `<p>动能${katex(energy)}。</p>`, ['动能$\\frac{1}{2}mv^{2}$。']],
   [
     'a formula in a line of its own',
@@ -119,4 +122,61 @@ test('nothing of a foreign page loads or runs', async () => {
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(document.title).toBe(title);
   expect(quill.root.querySelector('img')).toBeNull();
+});
+
+describe('what this application has copied', () => {
+  const answer = '动能 $E_k=\\frac{1}{2}mv^2$，与**质量**有关：\n\n1. 甲\n2. 乙';
+
+  beforeEach(() => void testWorld());
+
+  test('looks as the student has seen it, also after a new start and from the clipboard of Windows', async () => {
+    await copyMarkdown(answer, '已复制');
+    await paste(answer.replaceAll('\n', '\r\n'), '', 0, 0, 'text/plain');
+    expect(shownLines()).toEqual(['动能 $E_k=\\frac{1}{2}mv^2$，与质量有关：', '# 甲', '# 乙', '']);
+    expect(readDocument(quill)[3]).toEqual({ insert: '质量', attributes: { bold: true } });
+  });
+
+  test('joins the line in which the cursor stands', async () => {
+    await copyMarkdown('与**质量**有关', '已复制');
+    await paste('与**质量**有关', '动能，对吗', 2, 0, 'text/plain');
+    expect(shownLines()).toEqual(['动能与质量有关，对吗']);
+  });
+
+  test('is told from what others write', async () => {
+    await copyMarkdown(answer, '已复制');
+    await paste('2**3**4 与 **kwargs', '', 0, 0, 'text/plain');
+    expect(shownLines()).toEqual(['2**3**4 与 **kwargs']);
+  });
+});
+
+test.each([
+  ['设$x^2$，$ABC$，$y=\\sin x$，$$a\n=b$$', '设$x^2$，$ABC$，$y=\\sin x$，$$a\n=b$$', 4],
+  ['export PATH=$HOME/bin:$PATH，$HOME and $PATH，$x斤，$y', undefined, 0],
+])(
+  'formulas in plain text are drawn, other texts with dollar signs are not: %j',
+  async (text, expected = text, count) => {
+    await paste(text, '', 0, 0, 'text/plain');
+    expect(shownLines().join('\n')).toBe(expected);
+    expect(readDocument(quill).filter(({ insert }) => typeof insert === 'object')).toHaveLength(count);
+  },
+);
+
+test('a picture replaces nothing, and the student is told of it', async () => {
+  const told = vi.spyOn(navigator, 'snackbar').mockReturnValue({} as never);
+  await paste('<img src="data:,">', '甲乙丙', 1, 1);
+  expect(shownLines()).toEqual(['甲乙丙']);
+  const photo = new DataTransfer();
+  photo.items.add(new File([''], 'photo.png', { type: 'image/png' }));
+  const options = { bubbles: true, cancelable: true };
+  quill.root.dispatchEvent(new ClipboardEvent('paste', { clipboardData: photo, ...options }));
+  quill.root.dispatchEvent(new DragEvent('drop', { dataTransfer: photo, ...options }));
+  expect(shownLines()).toEqual(['甲乙丙']);
+  expect(told).toHaveBeenCalledTimes(3);
+});
+
+test('program text stays as it is', async () => {
+  const code = [{ insert: 'a' }, { insert: '\n', attributes: { 'code-block': true } }];
+  await paste('echo $x$\necho $y$', code, 1, 0, 'text/plain');
+  expect(shownLines()).toEqual(['aecho $x$', 'echo $y$']);
+  expect(readDocument(quill).every(({ insert }) => typeof insert === 'string')).toBe(true);
 });

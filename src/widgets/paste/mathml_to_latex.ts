@@ -1,4 +1,5 @@
 import { functionNames } from '@/markdown_text/named_characters';
+import { withUsualSigns } from './printed_signs';
 
 /** What a formula means that a web page gives as MathML. The packages for this lose signs of chemical equations. */
 export function mathmlToLatex(math: Element): string {
@@ -63,7 +64,8 @@ function read(node: Element): string {
 }
 
 /** Function application and the like have signs that nobody sees. */
-const shownText = (node: Element) => node.textContent.replace(/[\u2061-\u2064]/g, '').replaceAll('\u00A0', ' ');
+const shownText = (node: Element) =>
+  withUsualSigns(node.textContent.replace(/[\u2061-\u2064]/g, '').replaceAll('\u00A0', ' '));
 const textOf = (node: Element) => shownText(node).trim();
 const escaped = (text: string) => text.replace(/[%#&$_{}]/g, '\\$&');
 
@@ -101,8 +103,12 @@ function readScripts(base?: Element, lower?: Element, upper?: Element): string {
   return (base?.children.length ? `{${text}}` : text || '{}') + limits(lower, upper);
 }
 
-const limits = (lower?: Element, upper?: Element) =>
-  (lower ? `_{${read(lower)}}` : '') + (upper ? `^{${read(upper)}}` : '');
+const limits = (lower?: Element, upper?: Element) => script('_', lower) + script('^', upper);
+
+function script(sign: string, part?: Element): string {
+  const text = part ? read(part) : '';
+  return text && `${sign}{${text}}`;
+}
 
 const arrows: Readonly<Record<string, string>> = {
   '→': 'xrightarrow',
@@ -117,6 +123,11 @@ const accentsAbove: Readonly<Record<string, string>> = {
   ˆ: 'hat',
   '~': 'tilde',
   '˜': 'tilde',
+  '\u0302': 'hat',
+  '\u0303': 'tilde',
+  '\u0304': 'overline',
+  '\u0305': 'overline',
+  '\u0307': 'dot',
   '˙': 'dot',
   '¨': 'ddot',
   '¯': 'overline',

@@ -1,0 +1,124 @@
+import { createServer, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Backend, createBackend } from './backend';
+import { Store } from './store';
+import { call, eventsOf, open, photoPath, textPath } from './test_client';
+
+let backend: Backend;
+/** A model service whose answers wait for the test. */
+let service: Server;
+let asked: { question: string; fields: string[]; answer: ServerResponse }[];
+
+beforeAll(async () => {
+  service = createServer(async (request, answer) => {
+    let text = '';
+    for await (const piece of request) text += piece;
+    const body = JSON.parse(text);
+    asked.push({ question: body.messages[0].content, fields: Object.keys(body), answer });
+  });
+  await new Promise<void>((resolve) => service.listen(0, '127.0.0.1', resolve));
+});
+
+beforeEach(async () => {
+  asked = [];
+  const { port } = service.address() as AddressInfo;
+  const model = { baseUrl: `http://127.0.0.1:${port}`, textModel: 'text', visionModel: 'vision' };
+  backend = await createBackend({ model, modelQuestionsAtOnce: 8 });
+  await backend.listen();
+  return () => backend.close();
+});
+
+afterAll(() => {
+  service.closeAllConnections();
+  service.close();
+});
+
+const student = (number: number) => backend.signIn(`1380013800${number}`).tokens.accessToken;
+const ask = (token: string, content: string) =>
+  call(backend, textPath, { token, body: { messages: [{ role: 'user', content }] } });
+const piece = (content: string, finish_reason: string | null = null) =>
+  `data: ${JSON.stringify({ choices: [{ delta: { content }, finish_reason }] })}\n\n`;
+const questions = () => asked.map(({ question }) => question);
+
+test('the model is asked some questions at a time, and nobody waits behind the many of one student', async () => {
+  const [busy, other] = [student(1), student(2)];
+  const answers = ['1', '2', '3', '4'].map((question) => ask(busy, question));
+  await expect.poll(questions).toEqual(['1', '2']);
+  answers.push(ask(other, '别人'));
+  await expect.poll(questions).toEqual(['1', '2', '别人']);
+  for (let count = 0; count < 5; count++) {
+    await expect.poll(() => asked.length).toBeGreaterThan(count);
+    asked[count]!.answer.end(piece('答', 'stop'));
+  }
+  for (const { text } of await Promise.all(answers)) expect(text).toContain('答');
+  expect(questions()).toEqual(['1', '2', '别人', '3', '4']);
+});
+
+test('a student who asks without end reads when to try again', async () => {
+  backend.settings.questionsPerMinute = 14;
+  const busy = student(1);
+  const stop = new AbortController();
+  const waiting = Array.from({ length: 12 }, () =>
+    open(backend, textPath, {
+      token: busy,
+      body: { messages: [{ role: 'user', content: '问' }] },
+      signal: stop.signal,
+    }),
+  );
+  await Promise.all(waiting);
+  const refused = await ask(busy, '还有');
+  expect(refused).toMatchObject({ status: 429, json: { message: '你有12个问题还在等回答，请10秒后重试' } });
+  expect(refused.headers.get('retry-after')).toBe('10');
+  stop.abort();
+  await expect.poll(() => asked.every(({ answer }) => answer.destroyed)).toBe(true);
+  const left = [ask(busy, '再问')];
+  await expect.poll(questions).toContain('再问');
+  expect((await ask(busy, '太快')).json.message).toMatch(/^你提问得太快了，请\d+秒后重试$/);
+  left.push(ask(student(2), '别人'));
+  await expect.poll(questions).toContain('别人');
+  for (const { answer } of asked) answer.end(piece('答', 'stop'));
+  await Promise.all(left);
+});
+
+test('nobody buys more than an answer, and one without end is broken off', async () => {
+  const messages = [{ role: 'user', content: '问', tool_calls: [] }];
+  const answer = call(backend, textPath, { token: student(1), body: { messages, n: 100, max_tokens: 1e6, tools: [] } });
+  await vi.waitFor(() => expect(asked).toHaveLength(1));
+  expect(asked[0]!.fields).toEqual(['model', 'messages', 'stream']);
+  const model = asked[0]!.answer;
+  const writing = setInterval(() => model.write(piece('长'.repeat(10_000))), 1);
+  const events = eventsOf((await answer).text);
+  expect(events.at(-1)).toMatchObject({ choices: [{ finish_reason: 'length' }] });
+  await expect.poll(() => model.destroyed).toBe(true);
+  clearInterval(writing);
+});
+
+test('nothing larger is read than phones send, nor what takes long to read', async () => {
+  const token = student(1);
+  const profile = { method: 'PUT', token, body: { avatar: 'A'.repeat(3_000_000) } };
+  expect((await call(backend, '/api/user/profile', profile)).status).toBe(413);
+  const small = { token, body: { messages: Array(1_000_000).fill([]) } };
+  expect((await call(backend, photoPath, small)).json.message).toBe('发送的内容过大');
+});
+
+test('of the figures of a very busy student the oldest make room', () => {
+  const store = new Store();
+  const id = 'busy';
+  const now = new Date().toISOString();
+  const times = { created_at: now, updated_at: now, last_login_at: now };
+  store.saveStudent({ id, phone: '13800138000', nickname: null, avatar: null, ...times });
+  const events = (from: number, count: number) =>
+    Array.from({ length: count }, (_, index) => ({
+      client_event_id: `${from + index}`,
+      event_type: 'note_create',
+      event_date: '2027-03-07',
+      event_data: {},
+      created_at: now,
+    }));
+  expect(store.addEvents(id, events(0, 50_000))).toBe(50_000);
+  expect(store.addEvents(id, events(50_000, 1))).toBe(1);
+  expect(store.eventCounts(id).get('note_create')).toBe(45_000);
+  expect(store.addEvents(id, events(49_999, 2))).toBe(0);
+  store.close();
+});

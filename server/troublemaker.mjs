@@ -1,0 +1,82 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import { io } from 'socket.io-client';
+
+/**
+ * One student who does everything that ever stopped the backend for all, again and again, until told to stop. Runs in a
+ * thread of its own, so that only the backend can hold the others up.
+ */
+const { url, token, id, room } = workerData;
+const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}`, 'X-Forwarded-For': '10.0.1.1' };
+const send = async (path, body) => {
+  const response = await fetch(url + path, { method: body ? 'POST' : 'GET', headers, body });
+  return response.text();
+};
+const post = (path, body = {}) => send(path, JSON.stringify(body));
+const times = (count, action) => Promise.all(Array.from({ length: count }, (_, index) => action(index)));
+const ask = (content) => JSON.stringify({ messages: [{ role: 'user', content }] });
+
+const question = ask('什么是惯性？');
+const note = ask('牛顿第一定律说，物体在不受力时保持静止。'.repeat(20_000));
+const photo = { type: 'image_url', image_url: { url: `data:image/jpeg;base64,${'A'.repeat(23_000_000)}` } };
+const photos = Buffer.from(ask([photo]));
+const event = { event_type: 'note_create', event_date: '2027-03-07', created_at: '2027-03-07T00:00:00.000Z' };
+
+async function listen() {
+  await post(`${room}/join`);
+  const { data } = JSON.parse(await post(`${room}/voice-token`));
+  await post(`${room}/leave`);
+  const options = { forceNew: true, reconnection: false };
+  const voice = io(`${url}/voice`, { ...options, auth: { token: data?.token } });
+  const refusal = new Promise((resolve, reject) => {
+    voice.once('connect_error', resolve);
+    voice.once('members', () => reject(new Error('Somebody who has left hears the others')));
+  });
+  await refusal;
+  const phone = io(`${url}/study`, { ...options, auth: { token } });
+  for (let count = 0; count < 200; count++) phone.emit('presence.ping', {});
+  await new Promise((resolve) => phone.once('disconnect', resolve));
+}
+
+/** As many changes as the backend takes from a phone, from several phones at once: each is written to the disk. */
+async function fidget(roomId) {
+  const phones = await times(8, async () => {
+    const phone = io(`${url}/study`, { forceNew: true, reconnection: false, auth: { token } });
+    await new Promise((resolve) => phone.once('auth_success', resolve));
+    phone.emit('join_room', { roomId });
+    return phone;
+  });
+  const pongs = phones.map((phone) => new Promise((resolve) => phone.once('presence.pong', resolve)));
+  for (const phone of phones) {
+    for (const avatarData of '🦊🐱'.repeat(45)) phone.emit('update_avatar', { avatarType: 'emoji', avatarData });
+    phone.emit('presence.ping', {});
+  }
+  await Promise.all(pongs);
+  for (const phone of phones) phone.disconnect();
+}
+
+const schedule = { focusMinutes: 180, breakMinutes: 1, cycles: 1 };
+const { data } = JSON.parse(await post('/api/study-rooms', { maxMembers: 2, schedule }));
+
+let isOver = false;
+parentPort.once('message', () => {
+  isOver = true;
+});
+let rounds = 0;
+for (; !isOver; rounds++) {
+  await times(200, () => send('/api/llm/stream/text-generation', question));
+  await send('/api/llm/stream/text-generation', note);
+  await times(8, () => send('/api/llm/stream/multimodal-generation', photos));
+  await times(200, () => send('/api/study-rooms'));
+  await times(20, (batch) => {
+    const events = Array.from({ length: 1000 }, (_, index) => ({
+      ...event,
+      client_event_id: `${rounds} ${batch} ${index}`,
+      event_data: {},
+    }));
+    return post('/api/statistics/events/batch', { user_id: id, events, batch_id: 'b', client_info: {} });
+  });
+  await times(200, (code) => post('/api/user/login', { phone: '13800138001', verificationCode: `${code}` }));
+  await listen();
+  await fidget(data.room.roomId);
+}
+parentPort.postMessage(rounds);

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { startOfDay } from '@/base/clock';
+import { testWorld } from '@/testing/test_world';
+import { UsedDays } from './used_days';
+
+const first = new Date(2027, 2, 1, 20);
+const stretch = (start: number, count: number, step = 1) =>
+  Array.from({ length: count }, (_, index) => start + index * step);
+
+test.each([
+  ['was a month ahead for an evening', [...stretch(1, 9), 39], 9, false],
+  ['was a month ahead for three weeks', [...stretch(1, 9), ...stretch(40, 21)], 30, false],
+  ['was ahead on the very first day', [90], 1, false],
+  ['is three days behind', stretch(1, 20), 17, true],
+  ['is months behind, and the application is used once a week', stretch(1, 20, 7), 44, true],
+  ['shows a day before the installation', stretch(1, 20), -80, true],
+  ['shows 1970', [1], -20_000, true],
+])('tells whether the clock is behind: it %s', async (_, used, present, isBehind) => {
+  const world = await testWorld({ now: first });
+  const showDay = (day: number) => {
+    world.now = startOfDay(first, day);
+  };
+  for (const day of used) {
+    showDay(day);
+    expect(world.find(UsedDays).isClockBehind()).toBe(false);
+  }
+  showDay(present);
+  // Whoever asks next hears the same.
+  for (let asked = 0; asked < 2; asked++) expect(world.find(UsedDays).isClockBehind()).toBe(isBehind);
+});

@@ -1,0 +1,288 @@
+import type Quill from 'quill/core.js';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { NoteFormat } from '@/models/note_model';
+import { notePlainText, noteTextForModel } from '@/models/note_text';
+import { openEditor } from '@/testing/open_editor';
+import { type ClipboardContent, pasteContent } from '@/testing/paste';
+import { readDocument } from '../rich_text/rich_text_quill';
+import { followPastes } from './plain_fields';
+
+interface Expected {
+  /** What the model reads of a rich note. */
+  model: string;
+  /** What a student finds in it, where that differs. */
+  note?: string;
+  /** What stands in a field without formats, where it differs from what the model reads. */
+  field?: string;
+}
+
+const fraction = (above: string, below: string) =>
+  `<table cellpadding="-1" cellspacing="-1" style="display:inline-table"><tbody><tr><td style="border-bottom:1px solid black">${above}</td></tr><tr><td>${below}</td></tr></tbody></table>`;
+const katex =
+  '<span class="katex"><span class="katex-mathml"><math><semantics><mrow><mi>x</mi></mrow><annotation encoding="application/x-tex">\\frac{1}{2}mv^2</annotation></semantics></math></span><span class="katex-html" aria-hidden="true">21mv2</span></span>';
+const wordFormula = (parts: string) =>
+  `<!--[if gte msEquation 12]><m:oMath>${parts}</m:oMath><![endif]--><![if !msEquation]><span><![if !vml]><img width=62 src="file:///C:/2.png"><![endif]></span><![endif]>`;
+const word = (body: string) =>
+  `<html xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:w="urn:schemas-microsoft-com:office:word"><head><style><!--
+ p.MsoNormal {margin:0cm; text-align:justify;}
+--></style></head><body lang=ZH-CN><!--StartFragment-->${body}<!--EndFragment--></body></html>`;
+
+const contents: [string, ClipboardContent, Expected][] = [
+  [
+    'powers of a web page',
+    { html: '<p>7.9×10<sup>3</sup>kg/m<sup>3</sup>，求2<sup>10</sup>的值</p>', text: '7.9×103kg/m3，求210的值' },
+    { model: '7.9×10³kg/m³，求2¹⁰的值' },
+  ],
+  [
+    'a formula of a web page',
+    { html: `<p>动能${katex}。</p>`, text: '动能\n1\n2\nmv\n2\n21\nmv2\n。' },
+    { model: '动能$\\frac{1}{2}mv^2$。', note: '动能1/2mv²。' },
+  ],
+  [
+    'powers and indices by style',
+    {
+      html: '<span>光速3×10</span><span style="font-size:0.6em;vertical-align:super">8</span><span>，log</span><span style="vertical-align: sub;">2</span><span>8=3，v</span><span style="vertical-align:sub">0</span>',
+      text: '光速3×108，log28=3，v0',
+    },
+    { model: '光速3×10⁸，log₂8=3，v₀', note: '光速3×10⁸，log₂8=3，v0' },
+  ],
+  [
+    'an index of letters',
+    { html: '<p>E<sub>k</sub>，a<sub>n+1</sub>，2<sup>m-n</sup></p>', text: 'Ek，an+1，2m-n' },
+    { model: 'E_{k}，a_{n+1}，2^{m-n}', note: 'Ek，an+1，2^(m-n)' },
+  ],
+  [
+    'struck-out words',
+    {
+      html: '<p>月球<del>自己发光</del>反射太阳光，<span style="text-decoration: line-through rgb(0, 0, 0)">热的</span>冷的</p>',
+      text: '月球自己发光反射太阳光，热的冷的',
+    },
+    { model: '月球~~自己发光~~反射太阳光，~~热的~~冷的', note: '月球自己发光反射太阳光，热的冷的' },
+  ],
+  [
+    'signs of the fonts of a word processor',
+    {
+      html: word(`<p class=MsoNormal>电阻10<span style='font-family:Symbol;mso-ascii-font-family:"Times New Roman";
+mso-char-type:symbol;mso-symbol-font-family:Symbol'><span style='mso-char-type:symbol;mso-symbol-font-family:Symbol'>W</span></span>，<span
+style='font-family:Symbol'>D</span>t，A<span style='font-family:Wingdings;mso-char-type:symbol;mso-symbol-font-family:
+Wingdings'>à</span>B</p>`),
+      text: '电阻10W，Dt，AàB',
+    },
+    { model: '电阻10Ω，Δt，A→B' },
+  ],
+  [
+    'formulas of a word processor, which shows others a picture',
+    {
+      html: word(`<p class=MsoNormal>动能${wordFormula(`<m:sSub><m:sSubPr><span><m:ctrlPr></m:ctrlPr></span></m:sSubPr><m:e><i
+style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e><m:sub><m:r>k</m:r></m:sub></m:sSub><m:r>=</m:r><m:f><m:num><m:r>1</m:r></m:num><m:den><m:r>2</m:r></m:den></m:f><m:r>𝑚</m:r><m:sSup><m:e><m:r>v</m:r></m:e><m:sup><m:r>2</m:r></m:sup></m:sSup>`)}，解${wordFormula(`<m:d><m:dPr><m:begChr m:val="{"/><m:endChr m:val=""/></m:dPr><m:e><m:eqArr><m:e><m:r>x&amp;=1</m:r></m:e><m:e><m:r>y&amp;=2</m:r></m:e></m:eqArr></m:e></m:d>`)}，
+和${wordFormula(`<m:nary><m:naryPr><m:chr m:val="∑"/></m:naryPr><m:sub><m:r>i=1</m:r></m:sub><m:sup></m:sup><m:e><m:rad><m:radPr><m:degHide m:val="on"/></m:radPr><m:deg></m:deg><m:e><m:r>i</m:r></m:e></m:rad></m:e></m:nary>`)}。</p>`),
+      text: '动能𝐸𝑘=12𝑚𝑣2，解𝑥=1𝑦=2，和𝑖=1𝑖。',
+    },
+    {
+      model:
+        '动能$E_{k}=\\frac{1}{2}mv^{2}$，解$\\left\\{\\begin{array}{c}x=1\\\\y=2\\end{array}\\right.$，和$∑_{i=1}\\sqrt{i}$。',
+      note: '动能Ek=1/2mv²，解{x=1 y=2.，和∑i=1√i。',
+    },
+  ],
+  [
+    'a sentence that a word processor has wrapped',
+    {
+      html: word('<p class=MsoNormal>光合作用是绿色植物利用\n光能的过程，release\noxygen</p>'),
+      text: '光合作用是绿色植物利用光能的过程，release oxygen',
+    },
+    { model: '光合作用是绿色植物利用光能的过程，release oxygen' },
+  ],
+  [
+    'fractions drawn as tables',
+    {
+      html: `<div>解得x=${fraction('1', '5')}，y=${fraction('x<sup>2</sup>+1', fraction('路程', '时间'))}。</div>`,
+      text: '解得x=\n1\n5\n，y=…',
+    },
+    {
+      model: '解得x=$\\frac{1}{5}$，y=$\\frac{x^{2}+1}{\\frac{\\text{路程}}{\\text{时间}}}$。',
+      note: '解得x=1/5，y=(x²+1)/(路程/时间)。',
+    },
+  ],
+  [
+    'words that an exercise asks for, between others that its page hides',
+    {
+      html: word(
+        "<p class=MsoNormal>给<span style='text-emphasize:dot'>尤</span>其注音<span style='font-size:0px'>版权</span>，译<u>学而时习之</u></p>",
+      ),
+      text: '给尤其注音版权，译学而时习之',
+    },
+    { model: '给<u>尤</u>其注音，译<u>学而时习之</u>', note: '给尤其注音，译学而时习之' },
+  ],
+  [
+    'a charge above an index, and a power within a power',
+    {
+      html: '<p>SO<span style="display: inline-block; font-size: 12.8px; vertical-align: -4.48px;"><span style="display: block;">2−</span><span style="display: block;">4</span></span>，<span style="display:inline-block;vertical-align:-0.4em">235<br>92</span>U，10<span style="font-size:60%;position:relative;top:-0.5em">−3</span>，e<sup>x<sup>2</sup></sup></p>',
+      text: 'SO\n2−\n4\n，235\n92U，10−3，ex2',
+    },
+    { model: 'SO₄²⁻，²³⁵₉₂U，10⁻³，e$^{x^{2}}$', note: 'SO₄²⁻，²³⁵92U，10⁻³，e^x²' },
+  ],
+  [
+    'conditions of a reaction, drawn as a table',
+    {
+      html: '<p>2H<sub>2</sub>O<table style="display:inline-table"><tr><td style="border-bottom:1px solid">通电</td></tr><tr><td style="border-top:1px solid">&nbsp;</td></tr></table>2H<sub>2</sub>↑</p>',
+      text: '2H2O\n通电\n2H2↑',
+    },
+    { model: '2H₂O$\\xlongequal[]{\\text{通电}}$2H₂↑', note: '2H2O=通电=2H2↑' },
+  ],
+  [
+    'bars in a table',
+    {
+      html: '<table><tr><td>|x|</td><td>x<sup>2</sup></td></tr><tr><td>3</td><td>9</td></tr></table>',
+      text: '|x|\tx2\n3\t9',
+    },
+    { model: '| |x| | x² |\n| 3 | 9 |', field: '| \\|x\\| | x² |\n|---|---|\n| 3 | 9 |' },
+  ],
+  [
+    'lines above signs',
+    {
+      html: '<p>√<span style="border-top:1px solid">2x</span>，集合<span style="text-decoration:overline">A</span>，<span style="border:1px solid">框</span></p>',
+      text: '√2x，集合A，框',
+    },
+    { model: '$\\sqrt{2x}$，集合$\\overline{A}$，框', note: '√2x，集合A，框' },
+  ],
+  [
+    'formulas and signs as pictures',
+    {
+      html: '<p>在<img src="/t.png" alt="△">ABC中，<img data-latex="\\sqrt{2}" src="/f.png">，<img src="/g.png" alt="$x^2$">，<img src="https://example.com/equation?tex=a%5E2"></p>',
+      text: '在ABC中，，，',
+    },
+    { model: '在△ABC中，$\\sqrt{2}$，$x^2$，$a^2$', note: '在△ABC中，√2，x²，a²' },
+  ],
+  [
+    'gaps to fill in',
+    {
+      html: '<p>水的沸点是<input type="text">℃，冰点是<span style="display:inline-block;width:60px;border-bottom:1px solid #000"></span>℃，汞是<u>&nbsp;&nbsp;&nbsp;&nbsp;</u>态，铁是<input value="固">态</p>',
+      text: '水的沸点是℃，冰点是℃，汞是    态，铁是态',
+    },
+    {
+      model: '水的沸点是____℃，冰点是____℃，汞是____态，铁是固态',
+      note: '水的沸点是____℃，冰点是____℃，汞是    态，铁是固态',
+    },
+  ],
+  [
+    'options in a row',
+    {
+      html: '<div style="display: flex;"><span>A.3</span><span>B.4</span><span>C.5</span></div><div><span style="display:inline-block;width:25%">D.6</span><span style="display:inline-block;width:25%">E.7</span></div>',
+      text: 'A.3\nB.4\nC.5\nD.6E.7',
+    },
+    { model: 'A.3 B.4 C.5\nD.6 E.7', field: 'A.3\nB.4\nC.5\nD.6E.7' },
+  ],
+  [
+    'lines that are no paragraphs',
+    {
+      html: '<div><span style="display: block;">床前明月光</span><span style="display: block;">疑是地上霜</span></div><div style="display:flex; flex-direction: column"><b>举头</b><b>低头</b></div>',
+      text: '床前明月光\n疑是地上霜\n举头\n低头',
+    },
+    { model: '床前明月光\n疑是地上霜\n举头\n低头' },
+  ],
+  [
+    'readings above words',
+    {
+      html: '<p><ruby>床<rp>(</rp><rt>chuáng</rt><rp>)</rp></ruby><ruby>前<rt>qián</rt></ruby>明月光</p>',
+      text: '床chuáng前qián明月光',
+    },
+    { model: '床(chuáng)前(qián)明月光' },
+  ],
+  [
+    'readings and fractions in boxes of their own',
+    {
+      html: '<p><span style="display: inline-block; margin: 0px 4px;"><span style="display: block;">chuáng</span><span style="display: block;">床</span></span><span style="display: inline-block; margin: 0px 4px;"><span style="display: block;">qián</span><span style="display: block;">前</span></span>，x=<span style="display: inline-flex; flex-direction: column;"><b style="font-weight: 400; border-bottom: 1px solid;">1</b><i>5</i></span></p>',
+      text: 'chuáng\n床\nqián\n前\n，x=\n1\n5',
+    },
+    { model: '床(chuáng)前(qián)，x=$\\frac{1}{5}$', note: '床(chuáng)前(qián)，x=1/5' },
+  ],
+  [
+    'a numbered list of an online document',
+    {
+      html: '<ol start="1"><li data-list="number">质量</li></ol><ol start="2"><li data-list="number">密度</li></ol><ul><li data-list="bullet">体积</li></ul>',
+      text: '质量\n密度\n体积',
+    },
+    { model: '1. 质量\n2. 密度\n- 体积\n', note: '质量\n密度\n体积\n', field: '1. 质量\n2. 密度\n- 体积' },
+  ],
+  [
+    'cells over several columns',
+    {
+      html: '<table><tr><td colspan="100">成绩单</td></tr><tr><td>姓名</td><td colspan="2">成绩</td></tr><tr><td>甲</td><td>90<sup>+</sup></td><td>80</td></tr></table>',
+      text: '成绩单\n姓名\t成绩\n甲\t90+\t80',
+    },
+    {
+      model: '成绩单\n| 姓名 | 成绩 | |\n| 甲 | 90⁺ | 80 |',
+      field: '成绩单\n| 姓名 | 成绩 | |\n|---|---|---|\n| 甲 | 90⁺ | 80 |',
+    },
+  ],
+  [
+    'a spreadsheet with a text that overflows its cell, a hidden row and a struck-out number',
+    {
+      html: `<html xmlns:x="urn:schemas-microsoft-com:office:excel"><head><style><!--
+.xl65 {text-decoration:line-through;}
+--></style></head><body><table><!--StartFragment--><tr><td colspan=3 style='mso-ignore:colspan'>这是一段很长的说明</td></tr>
+<tr height=0 style='display:none'><td>隐藏</td><td>1</td><td>2</td></tr><tr><td>甲</td><td class=xl65>3</td><td>4</td></tr><!--EndFragment--></table></body></html>`,
+      text: '这是一段很长的说明\t\t\n甲\t3\t4',
+    },
+    { model: '这是一段很长的说明\n| 甲 | ~~3~~ | 4 |', note: '这是一段很长的说明\n| 甲 | 3 | 4 |' },
+  ],
+  [
+    'a mail laid out in tables',
+    {
+      html: '<table><tr><td rowspan="3" colspan="2"><table width="600"><tr><td></td><td><table><tr><td colspan="3"><p>明天交作业</p></td></tr></table></td></tr></table></td></tr></table>',
+      text: '明天交作业',
+    },
+    { model: '明天交作业' },
+  ],
+  [
+    'tasks, a rule and hidden words',
+    {
+      html: '<ul class="contains-task-list"><li class="task-list-item"><input type="checkbox" checked disabled> 背单词</li><li><input type="checkbox"> 写作文</li></ul><hr><p>完<span hidden>隐</span><span style="display:none">藏</span></p>',
+      text: '背单词\n写作文\n完',
+    },
+    { model: '- [x] 背单词\n- [ ] 写作文\n\n---\n\n完', note: '背单词\n写作文\n \n完' },
+  ],
+  [
+    'program text with its bar',
+    {
+      html: '<p>例：</p><pre><div><span>python</span><div><button>复制代码</button></div></div><div><code class="language-python"><span>def</span> f(x):\n    return x\n</code></div></pre><div><div><span>c++</span><span>复制</span></div><pre><code>int a;</code></pre></div>',
+      text: '例：\npython复制代码\ndef f(x):\n    return x\nc++复制\nint a;',
+    },
+    {
+      model: '例：\n```\ndef f(x):\n    return x\nint a;\n```\n',
+      note: '例：\ndef f(x):\n    return x\nint a;\n',
+      field: '例：\n```\ndef f(x):\n    return x\nint a;\n```',
+    },
+  ],
+  [
+    'text of a printed page',
+    { text: '⽤⼒推⻔，the ﬁrst pho\u00ADto，10³' },
+    { model: '用力推门，the first photo，10³' },
+  ],
+  [
+    'formulas in plain text',
+    { text: '动能$E_k=\\frac{1}{2}mv^2$，苹果$5一斤' },
+    { model: '动能$E_k=\\frac{1}{2}mv^2$，苹果$5一斤', note: '动能Ek=1/2mv²，苹果$5一斤' },
+  ],
+  ['prices', { text: '苹果$5一斤，梨$6一斤' }, { model: '苹果$5一斤，梨$6一斤' }],
+  ['lines of Windows', { text: '甲\r\n乙\r\n丙' }, { model: '甲\n乙\n丙' }],
+];
+
+beforeAll(() => followPastes());
+
+let quill: Quill;
+
+test.each(contents)('%s', async (_name, content, { model, note = model, field = model }) => {
+  quill = await openEditor('');
+  await pasteContent(content);
+  const stored = { content: JSON.stringify(readDocument(quill)), format: NoteFormat.richText };
+  expect(noteTextForModel(stored).replace(/\n$/, '')).toBe(model);
+  expect(notePlainText(stored).replace(/\n$/, '')).toBe(note);
+
+  const screen = await render(<textarea aria-label="问题" />);
+  const input = screen.getByLabelText('问题').element() as HTMLTextAreaElement;
+  input.focus();
+  await pasteContent(content);
+  await vi.waitFor(() => expect(input.value).toBe(field));
+});

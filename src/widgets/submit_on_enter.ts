@@ -1,0 +1,15 @@
+import type { KeyboardEvent } from 'react';
+
+/** Whether the student points with a mouse, and so has a keyboard with a key for new lines of its own. */
+export const hasMouse = (): boolean => globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches ?? false;
+
+/**
+ * For a field of several lines that is sent: with a mouse, Enter sends, and Shift+Enter begins a line. On a phone Enter
+ * begins one, since its keyboard knows no other way.
+ */
+export const submitOnEnter = (submit: () => void) => (event: KeyboardEvent) => {
+  // Enter that picks a pinyin candidate submits nothing.
+  if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || !hasMouse()) return;
+  event.preventDefault();
+  if (!event.repeat) submit();
+};
