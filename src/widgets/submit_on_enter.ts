@@ -1,7 +1,5 @@
 import type { KeyboardEvent } from 'react';
-
-/** Whether the student points with a mouse, and so has a keyboard with a key for new lines of its own. */
-export const hasMouse = (): boolean => globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches ?? false;
+import { hasMouse } from './has_mouse';
 
 /**
  * For a field of several lines that is sent: with a mouse, Enter sends, and Shift+Enter begins a line. On a phone Enter

@@ -4,7 +4,7 @@ import { type MemoryHealth, ReviewStatus } from '@/models/memory_health';
 import { UsedDays } from '../used_days';
 
 /** Gives the records of which a clock that was ahead had dated something into the future. */
-export function correctFutureDates(records: Iterable<MemoryHealth>): MemoryHealth[] {
+export function correctReviewDates(records: Iterable<MemoryHealth>): MemoryHealth[] {
   if (registry.find(UsedDays).isClockBehind()) return [];
   return runInAction(() => [...records].filter((health) => health.correctFutureDates()));
 }

@@ -11,7 +11,7 @@ import { MemoryHealth, type MemoryHealthOptions, ReviewStatus } from '@/models/m
 import { defaultReviewIntervals, type ReviewInterval } from '@/models/review_ladder';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { MemoryHealthProvider } from './memory_health_provider';
-import { correctFutureDates, isDayNearlyDone, reopenEarlierReviews } from './review_day';
+import { correctReviewDates, isDayNearlyDone, reopenEarlierReviews } from './review_day';
 import { ReviewTiming } from './review_timing';
 import { UnsavedChanges } from './unsaved_changes';
 
@@ -313,15 +313,15 @@ export class ReviewService {
   }
 
   private async _beginDay(): Promise<void> {
-    this._correctFutureDates();
+    this._correctReviewDates();
     for (const health of this.memoryHealthMap.values()) health.decayHealthScore();
     this._findReviewedToday();
     await this.resetAllReviewStatus();
   }
 
   /** The clock may have been set right meanwhile. */
-  private _correctFutureDates(): void {
-    this.#unsaved.add(correctFutureDates(this.memoryHealthMap.values()).map(({ noteId }) => noteId));
+  private _correctReviewDates(): void {
+    this.#unsaved.add(correctReviewDates(this.memoryHealthMap.values()).map(({ noteId }) => noteId));
   }
 
   private _findReviewedToday(): void {
@@ -339,7 +339,7 @@ export class ReviewService {
       runInAction(() => {
         // What was changed while the records were read is newer than they are.
         this.memoryHealthMap.replace([...records, ...this.memoryHealthMap]);
-        this._correctFutureDates();
+        this._correctReviewDates();
         this._findReviewedToday();
         this._notesOfDay = due;
         this.hasLoaded = true;

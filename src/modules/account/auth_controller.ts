@@ -77,7 +77,7 @@ export class AuthController implements AccountSession, StudentLogin {
   async checkPermission(redirect: boolean): Promise<boolean> {
     if (!this.#tokens.isLoggedIn) {
       log('🔐 用户未登录');
-      return redirect && (await this._signInFirst('登录后即可使用AI，并继续刚才的操作'));
+      return redirect && (await this.signInFirst('登录后即可使用AI，并继续刚才的操作'));
     }
     void this._renewInTime();
     if (!this.currentUser) void this._fetchUserInfo();
@@ -98,7 +98,7 @@ export class AuthController implements AccountSession, StudentLogin {
 
   async signInAgain(): Promise<boolean> {
     await this.#tokens.logout();
-    return this._signInFirst(expired);
+    return this.signInFirst(expired);
   }
 
   /** Answers whether a code may be on its way. Where that is not certain, `error` says why. */
@@ -183,7 +183,8 @@ export class AuthController implements AccountSession, StudentLogin {
     void this._syncUserFromBackend(user);
   }
 
-  private async _signInFirst(reason: string): Promise<boolean> {
+  /** Opens the login, which says why. Answers whether the student may go on with what they had begun. */
+  async signInFirst(reason: string): Promise<boolean> {
     const students = this.#studentsLeft;
     await openLogin(reason).result;
     // What another student had begun is not theirs.

@@ -1,7 +1,7 @@
 import { clock } from '@/base/clock';
 import { CountdownModel } from '@/models/countdown_model';
 import { CountdownType, EmotionalCategory } from '@/models/countdown_type';
-import { hasMouse } from '@/widgets/submit_on_enter';
+import { hasMouse } from '@/widgets/has_mouse';
 
 const { exam, birthday, travel } = CountdownType;
 const { anxiety, expectation } = EmotionalCategory;

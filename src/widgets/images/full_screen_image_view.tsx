@@ -14,8 +14,8 @@ import { AppPermissions } from '@/platform/permissions';
 import { PhotoGallery } from '@/platform/photo_gallery';
 import { confirm } from '../dialogs';
 import { lazyPart } from '../failure_boundary';
+import { hasMouse } from '../has_mouse';
 import { usePage } from '../navigation/page_context';
-import { hasMouse } from '../submit_on_enter';
 import styles from './full_screen_image_view.module.css';
 import { useImageAddress } from './image_cache';
 

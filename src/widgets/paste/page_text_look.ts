@@ -1,4 +1,5 @@
 import type { AttributeMap } from 'quill-delta';
+import { highlight } from '../rich_text/highlight';
 import type { Blanks } from './line_writer';
 import type { PageStyles } from './page_styles';
 import { isSymbolFont } from './symbol_fonts';
@@ -10,9 +11,6 @@ export interface TextLook {
   /** The font where its letters draw other signs, or "". */
   readonly font: string;
 }
-
-/** What the editor's own button gives to a marked text. */
-const highlight = '#fffde7';
 
 const tags: Readonly<Record<string, AttributeMap>> = {
   b: { bold: true },

@@ -3,6 +3,7 @@ import { baseLists } from '@/markdown_text/component_lists';
 import { blanksBefore } from '@/markdown_text/cut_paragraph';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
 import type { ComponentSpan, MarkdownSpan, SpanContent, TextLook } from '@/markdown_text/types';
+import { highlight } from './highlight';
 
 /** One line of a document before its lists are numbered. */
 export interface DocumentLine {
@@ -12,9 +13,6 @@ export interface DocumentLine {
   readonly number?: number;
   depth: number;
 }
-
-/** What the editor's own button gives to a marked text. */
-const highlight = '#fffde7';
 
 const looks: Record<TextLook, AttributeMap> = {
   bold: { bold: true },

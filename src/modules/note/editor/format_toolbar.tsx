@@ -14,12 +14,13 @@ import StrikethroughS from '@mui/icons-material/StrikethroughS';
 import { observer } from 'mobx-react-lite';
 import { promptText } from '@/widgets/prompt_text';
 import { type Format, FormatButtons, FormatTools, HeadingMenu, ToolButton } from '@/widgets/rich_text/format_tools';
+import { highlight } from '@/widgets/rich_text/highlight';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { ToolbarMenu } from '@/widgets/rich_text/toolbar_menu';
 
 const characterFormats: readonly Format[] = [
   { label: '粗体', Icon: FormatBold, name: 'bold', value: true },
-  { label: '高亮', Icon: Highlight, name: 'background', value: '#fffde7' },
+  { label: '高亮', Icon: Highlight, name: 'background', value: highlight },
   { label: '斜体', Icon: FormatItalic, name: 'italic', value: true },
   { label: '下划线', Icon: FormatUnderlined, name: 'underline', value: true },
   { label: '删除线', Icon: StrikethroughS, name: 'strike', value: true },

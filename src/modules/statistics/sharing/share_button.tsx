@@ -26,8 +26,7 @@ export const ShareButton = observer(() => {
   }, [made, isOnTop, auth]);
 
   const signIn = async () => {
-    await navigator.toNamed('/auth/login', { detour: { reason: '登录后即可分享学习数据' } }).result;
-    if (auth.isLoggedIn) await share();
+    if (await auth.signInFirst('登录后即可分享学习数据')) await share();
   };
   const share = async () => {
     if (!auth.isLoggedIn) {
