@@ -101,6 +101,11 @@ export class Application {
   }
 }
 
+/** Opens any page in place of all others, also one to which no button leads. */
+export const openRoute = (page: Page, route: string): Promise<void> =>
+  page.evaluate(`import(document.querySelector('link[href*="/main-"]').href).then((parts) =>
+    Object.values(parts).find((part) => part?.toNamed).toNamed('${route}', { replace: 'all' }))`);
+
 /** Fingers are faster than the phone. */
 export async function tapTwice(target: Locator): Promise<void> {
   await target.click({ trial: true });

@@ -1,9 +1,9 @@
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { Application, staticFolder, waitUntilKept } from './application';
+import { Application, openRoute, staticFolder, waitUntilKept } from './application';
 import { LastingPhone } from './lasting_phone';
 import { Network } from './network';
 
@@ -18,9 +18,7 @@ beforeEach(async () => {
   cpSync(staticFolder, folder, { recursive: true });
   app = await Application.start({ staticFolder: folder });
   network = await Network.to(app.backend.url);
-  phone = new LastingPhone({ serviceWorkers: 'allow' });
-  page = await phone.open('about:blank');
-  await app.begin(page, { address: network.address });
+  await takeNewPhone();
 });
 afterEach(async () => {
   await phone.end();
@@ -28,6 +26,13 @@ afterEach(async () => {
   await app.close();
   rmSync(folder, { recursive: true });
 });
+
+async function takeNewPhone(number?: string): Promise<void> {
+  await phone?.end();
+  phone = new LastingPhone({ serviceWorkers: 'allow' });
+  page = await phone.open('about:blank');
+  await app.begin(page, { address: network.address, number });
+}
 
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
 const versions = () =>
@@ -46,6 +51,62 @@ async function writeNote(text: string): Promise<void> {
   await button('保存').click();
   await button('编辑笔记').waitFor();
 }
+
+/** All files get new names, as if each had changed. */
+function deployNewVersion(): void {
+  const rename = (text: string) => text.replace(/(-[\w-]{8})\.(js|css|wasm|woff2?|ttf)\b/g, '$1n.$2');
+  for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    const path = join(folder, name);
+    if (/\.(js|css|html)$/.test(name)) writeFileSync(path, rename(readFileSync(path, 'utf8')));
+    if (rename(name) !== name) renameSync(path, join(folder, rename(name)));
+  }
+  const worker = join(folder, 'offline_worker.js');
+  writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, 'version = "newer"'));
+}
+
+/** What stands there for a student who has only one note. */
+const pagesWithoutNetwork = {
+  '/note/search': '准备开始你的搜索之旅',
+  '/keyword_explorer': '没有足够的关键词数据',
+  '/flashcard_summary': '题库还是空的',
+  '/flashcard_summary/mistake_book': '错题本暂无内容',
+  '/my_uploads': '还没有上传的图片题卡',
+  '/review': '太棒了！',
+  '/review_summary': '掌握程度分布',
+  '/statistics': '关键数据',
+  '/tools': '即将到来',
+  '/time-wall': '时光墙还没有任何倒数日',
+  '/settings': '学科管理',
+  '/subject-tag-management': '默认学科',
+  '/user/profile': '个人资料',
+  '/chat': '您可以尝试这些问题',
+  '/history/search': '匹配的消息条数',
+  '/study-room': '加入自习室',
+  '/study-room/create': '创建房间',
+  '/grade-input': '选择学科',
+};
+
+test.each(['the first visit', 'an update'])(
+  'whoever has seen only the first page has all others after %s',
+  async (last) => {
+    await takeNewPhone('13800138000');
+    await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+    if (last === 'an update') {
+      deployNewVersion();
+      await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+      await expect.poll(versions, { timeout: 40_000 }).toBe(2);
+    }
+    network.become('absent');
+    await phone.kill();
+    page = await phone.open(network.address);
+    await writeNote('勾股定理');
+    await page.getByText('勾股定理').last().waitFor();
+    for (const [route, text] of Object.entries(pagesWithoutNetwork)) {
+      await openRoute(page, route);
+      await page.getByText(text).last().waitFor();
+    }
+  },
+);
 
 test('without a network the application opens again, with library, formulas and what was half typed', async () => {
   await writeNote('勾股定理 $a^2+b^2=c^2$');

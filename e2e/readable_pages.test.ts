@@ -1,5 +1,6 @@
 import axe from 'axe-core';
 import { beforeAll, expect, test } from 'vitest';
+import { openRoute } from './application';
 import {
   app,
   button,
@@ -104,10 +105,8 @@ async function askTutor(): Promise<void> {
   await button('停止').waitFor({ state: 'detached' });
 }
 
-/** Opens any page by its route, "/review" too, to which no button leads. */
 async function openPage(route: string, text: string): Promise<void> {
-  await page.evaluate(`import(document.querySelector('link[href*="/main-"]').href).then((parts) =>
-    Object.values(parts).find((part) => part?.toNamed).toNamed('${route}', { replace: 'all' }))`);
+  await openRoute(page, route);
   await see(text);
 }
 
