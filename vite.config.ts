@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defaultClientConditions, defineConfig, type Plugin } from 'vite';
+import { buildDay } from './scripts/build_day.mjs';
 import { synonymDatabase } from './scripts/build_synonyms.mjs';
 import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
 import { earlyParts } from './scripts/early_parts.mjs';
@@ -34,6 +35,7 @@ const checks = { pluginTimings: false };
 export default defineConfig({
   plugins: [
     forStudents,
+    buildDay(),
     react(),
     synonymDatabase(),
     contentSecurityPolicy(values),
@@ -57,10 +59,11 @@ export default defineConfig({
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm', 'heic-to'] },
   worker: { format: 'es', rolldownOptions: { checks } },
   // Older targets would have `light-dark()` rewritten to colours that ignore the theme's own choice. For Chrome alone,
-  // `animation-timeline` would go into the `animation` shorthand, which Chrome then rejects.
+  // `animation-timeline` would go into the `animation` shorthand, which Chrome then rejects. Safari brings the prefixes that
+  // it needs, as for `user-select`.
   build: {
     target: 'es2023',
-    cssTarget: ['chrome123', 'firefox128'],
+    cssTarget: ['chrome123', 'firefox128', 'safari17.5'],
     chunkSizeWarningLimit: 1300,
     rolldownOptions: { checks },
   },

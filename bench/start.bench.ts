@@ -134,7 +134,7 @@ function reportScripts(paths: string[]) {
 
 const bareFolder = await buildBarePage();
 const folders = [bareFolder, copyApplication(bareFolder)];
-const servers = await Promise.all(folders.map((staticFolder) => createBackend({ staticFolder, testControls: false })));
+const servers = await Promise.all(folders.map((staticFolder) => createBackend({ staticFolder })));
 try {
   const pair = await Promise.all(servers.map((server) => server.listen()));
   const rounds: Start[][] = [];

@@ -84,8 +84,7 @@ test('from the first start to signed in and out again, though the application is
   await see('138 0013 8000');
   await page.keyboard.type('000000');
   await see('验证码错误');
-  await page.getByLabel('验证码第1位').click();
-  await page.keyboard.insertText('123456');
+  await typeCode();
   await see('已登录');
   await endAndReopen();
   await openMainPage('我的');
@@ -211,6 +210,34 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
   await button('返回').click();
   await see('点击登录');
   answer();
+  await see('已登录');
+});
+
+test('nothing is said of a code that was not sent, and a login whose answer is lost is repeated with its code', async () => {
+  await openPhone({ number: null });
+  await openMainPage('我的');
+  await page.getByText('点击登录').click();
+  await page.getByLabel('手机号').last().fill('12345678901');
+  await button('获取验证码').click();
+  await see('请输入正确的手机号码');
+  await page.getByLabel('手机号').last().fill('13300133000');
+  await page.mouse.move(200, 300);
+  await page.mouse.wheel(390, 0);
+  await see('请先返回上一页获取验证码');
+  await button('返回').click();
+  await askForCode('13300133000');
+  await page.getByText('已发送至').waitFor();
+
+  await page.route('**/api/user/login', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await typeCode();
+  await see('网络连接异常');
+  await button('检查网络').click();
+  await see('无法连接到服务器，请检查网络设置');
+  await page.unroute('**/api/user/login');
+  await button('登录').click();
   await see('已登录');
 });
 

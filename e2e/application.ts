@@ -35,7 +35,7 @@ export interface PhoneOptions extends BrowserContextOptions {
   /** What the phone's clock shows at the start; tests that count days or minutes need it. `page.clock` moves it. */
   time?: string;
   /** What else makes the phone, before its first page. */
-  prepare?: (context: BrowserContext) => Promise<void>;
+  prepare?: (context: BrowserContext) => Promise<unknown>;
 }
 
 /** The built application with its backend. Each phone is a browser profile of its own. */
@@ -49,7 +49,8 @@ export class Application {
 
   /** Every SMS code is 123456. */
   static async start(settings: Partial<BackendSettings> = {}): Promise<Application> {
-    const backend = await createBackend({ staticFolder, smsCode: '123456', tutorPause: 0, ...settings });
+    const usual = { staticFolder, smsCode: '123456', tutorPause: 0, testControls: true };
+    const backend = await createBackend({ ...usual, ...settings });
     await backend.listen();
     const browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: chromiumArguments() });
     return new Application(backend, browser);

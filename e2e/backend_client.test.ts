@@ -3,10 +3,14 @@ import { replacePrint } from '@/base/log';
 import { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
 import { GlobalErrorHandler } from '@/core/errors/global_error_handler';
+import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import { sendRequest } from '@/core/network/http_client';
 import { TokenManager } from '@/core/network/token_manager';
 import { registry } from '@/core/registry';
+import type { UserProvider } from '@/data/user_provider';
+import { AuthController } from '@/modules/account/auth_controller';
+import { MemoryBackStack } from '@/platform/back_stack';
 import { MemoryPreferences, Preferences } from '@/platform/preferences';
 import { MemorySecretStorage, SecretStorage } from '@/platform/secret_storage';
 import { type Backend, createBackend } from '../server/backend';
@@ -25,7 +29,7 @@ let lines: string[];
 let restorePrint: () => void;
 
 beforeAll(async () => {
-  backend = await createBackend({ refreshTokenUse: 'once', tutorPause: 0 });
+  backend = await createBackend({ refreshTokenUse: 'once', tutorPause: 0, testControls: true });
   await backend.listen();
 });
 afterAll(() => backend.close());
@@ -40,11 +44,8 @@ beforeEach(async () => {
   await registry.put(AppConfig, AppConfig.instance).loadConfig();
   tokens = registry.put(TokenManager, new TokenManager());
   client = registry.put(ApiClient, new ApiClient());
-  registry.put(AccountSession, {
-    ensureTokenValidForStream: async () => !tokens.isAccessTokenExpiringSoon || client.smartRefreshToken(),
-    session: 0,
-    signInAgain: async () => false,
-  });
+  navigator.attach([{ name: '/auth/login', load: async () => ({ view: () => '' }) }], new MemoryBackStack());
+  registry.put(AccountSession, new AuthController(client, tokens, {} as UserProvider));
   shown = [];
   wantsRepeat = false;
   vi.spyOn(GlobalErrorHandler, 'handleApiError').mockImplementation(async (error) => {
@@ -220,6 +221,33 @@ test('a stream whose access token is refused goes out again with a new one', asy
   expect(first!.headers.authorization).not.toBe(second!.headers.authorization);
 });
 
+test.each([
+  { name: 'a gateway without a backend', refresh: { status: 502 }, message: '服务器响应异常(502)', staysIn: true },
+  { name: 'the page of a school network', refresh: { body: '<html>' }, message: '响应格式错误', staysIn: true },
+  { name: 'its login', refresh: { status: 401, body: '<html>' }, message: '服务器响应异常(401)', staysIn: true },
+  { name: 'a refusal', refresh: { status: 401 }, message: '登录已过期，请重新登录', staysIn: false },
+])('a question whose renewal of the tokens meets $name', async ({ refresh, message, staysIn }) => {
+  await signInExpired();
+  backend.controls.answerJson(refreshPath, { ...refresh, times: 2 });
+  expect(await ask()).toEqual([expect.objectContaining({ error: true, message: expect.stringContaining(message) })]);
+  expect(tokens.isLoggedIn).toBe(staysIn);
+  expect(navigator.topPage?.name).toBe(staysIn ? undefined : '/auth/login');
+  if (!staysIn) return;
+  backend.controls.answerStream({ text: '惯性' });
+  expect(textOf(await ask())).toBe('惯性');
+});
+
+test('a refusal that comes after a new sign-in says nothing of that one', async () => {
+  await signIn();
+  backend.controls.answerStream({ status: 401, delay: 100 });
+  const asking = ask();
+  await vi.waitFor(() => expect(backend.controls.requests).toHaveLength(1));
+  await signIn();
+  const [failure] = await asking;
+  expect(failure).toMatchObject({ error: true });
+  expect(failure).not.toHaveProperty('isSignInRefused');
+});
+
 test('what failed is sent again when the student wants it', async () => {
   await signIn();
   wantsRepeat = true;
@@ -234,7 +262,7 @@ test('what failed is sent again when the student wants it', async () => {
   expect(await client.getCurrentUser()).toMatchObject({ success: true });
 });
 
-test('a login stores the tokens; neither they nor phone and codes reach the log', async () => {
+test('neither the tokens of a login nor phone and codes reach the log', async () => {
   let code = '';
   backend.settings.deliverCode = (_, sent) => {
     code = sent;
@@ -242,8 +270,9 @@ test('a login stores the tokens; neither they nor phone and codes reach the log'
   const phone = '13900139000';
   expect(await client.sendVerificationCode(phone)).toMatchObject({ success: true });
   expect(await client.loginWithVerificationCode(phone, '0')).toMatchObject({ success: false, error: '验证码错误' });
-  expect((await client.loginWithVerificationCode(phone, code)).data?.user.phone).toBe(phone);
-  expect(tokens.isLoggedIn).toBe(true);
+  const { data: login } = await client.loginWithVerificationCode(phone, code);
+  expect(login?.user.phone).toBe(phone);
+  await tokens.saveTokens(login!.tokens);
   expect(tokens.isAccessTokenExpiringSoon).toBe(false);
   expect(await client.smartRefreshToken()).toBe(true);
 

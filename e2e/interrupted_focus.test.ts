@@ -16,8 +16,14 @@ startApplication();
 
 const minute = 60_000;
 
+/** Where it is about noon, the session begins on the day on which it ends, at whatever hour the test runs. */
+function noonZone(): string {
+  const hours = 12 - new Date().getUTCHours();
+  return `Etc/GMT${hours > 0 ? '-' : '+'}${Math.abs(hours)}`;
+}
+
 beforeEach(async () => {
-  await openLastingPhone();
+  await openLastingPhone({ timezoneId: noonZone() });
   // At the next start the phone's clock is right again, and must not lie before the session.
   await page.clock.install({ time: Date.now() - 12 * minute });
   await reload();

@@ -1,5 +1,6 @@
+import { fileURLToPath } from 'node:url';
 import { beforeAll, expect, test } from 'vitest';
-import { app, button, editor, openMainPage, openPhone, page, startApplication } from './roads';
+import { app, button, editor, openMainPage, openPhone, page, see, startApplication } from './roads';
 
 startApplication();
 beforeAll(() => openPhone());
@@ -27,6 +28,25 @@ test('a file that is missing for a while keeps nobody from going on', async () =
   await page.getByRole('heading', { name: '我的' }).waitFor();
 });
 
+test('who misses a worker is offered the newer version that has it', async () => {
+  const photo = fileURLToPath(new URL('turned_page.heic', import.meta.url));
+  const phone = page.context();
+  const worker = '**/image_worker*';
+  const pageAddress = `${app.backend.url}/`;
+  await page.goto(pageAddress);
+  await phone.route(pageAddress, (route) => route.fulfill({ body: '<script src="/assets/newer.js"></script>' }));
+  await phone.route(worker, (route) => route.abort());
+  await button('拍一拍').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(/选择图片，AI帮你分析与解题/).click();
+  await (await chooser).setFiles(photo);
+  await see('图片处理失败，请重试');
+  await phone.unroute(pageAddress);
+  await phone.unroute(worker);
+  await button('重新打开').click();
+  await button('记一记').waitFor();
+});
+
 test('an address at which the browser keeps nothing says so', async () => {
   const other = await page.context().newPage();
   await other.route('http://school.test/**', async (route) => {
@@ -37,14 +57,34 @@ test('an address at which the browser keeps nothing says so', async () => {
   await other.getByText('请换一个地址打开').waitFor();
 });
 
-test('a phone with an old engine is told what to update, and loads nothing else', async () => {
-  const old = await page.context().newPage();
+test.each([
+  [
+    'a private window',
+    "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('', 'SecurityError'))",
+  ],
+  ['a browser without files', 'delete Navigator.prototype.storage'],
+])('%s says at once that it keeps nothing', async (_, script) => {
+  const other = await page.context().newPage();
+  await other.addInitScript(script);
+  await other.goto(app.backend.url);
+  await other.getByText('请用普通窗口打开').waitFor();
+  await other.close();
+});
+
+test.each([
+  ['Mozilla/5.0 (Linux; Android 10)', 'Android System WebView'],
+  ['Mozilla/5.0 (iPhone; CPU iPhone OS 16_0 like Mac OS X)', '软件更新'],
+  ['Mozilla/5.0 (Windows NT 10.0; Win64; x64)', '换用最新版的 Chrome 或 Edge'],
+])('an old engine loads nothing, and %s is told what to update', async (userAgent, advice) => {
+  const context = await page.context().browser()!.newContext({ userAgent });
+  const old = await context.newPage();
   const loaded: string[] = [];
   old.on('request', (request) => loaded.push(request.url()));
   await old.addInitScript(() => {
     CSS.supports = () => false;
   });
   await old.goto(app.backend.url);
-  await old.getByText('请更新系统组件').waitFor();
+  await old.getByText(advice).waitFor();
   expect(loaded.filter((address) => address.includes('/assets/'))).toEqual([]);
+  await context.close();
 });

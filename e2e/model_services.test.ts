@@ -26,12 +26,16 @@ interface Habits {
   /** It refuses requests that it finds wrong in this way. */
   refuses?: (request: Asked) => unknown;
   status?: number;
+  /** Why it refuses. */
+  explains?: string;
   /** Seconds before it says anything. */
   silence?: number;
   /** All that it says in the place of such an answer. */
   says?: string[];
   /** Neither an end mark nor the end of the connection follows. */
   staysOpen?: boolean;
+  /** The connection breaks behind it. */
+  breaks?: boolean;
 }
 
 let service: Server;
@@ -41,6 +45,8 @@ let world: TestWorld;
 
 const piece = (content: unknown, finish_reason: string | null = null, more = {}) =>
   `data: ${JSON.stringify({ choices: [{ index: 0, delta: { content, ...more }, finish_reason }] })}\n\n`;
+const message = (content: string, finish_reason: string | null = null) =>
+  `data: ${JSON.stringify({ choices: [{ index: 0, message: { content }, finish_reason }] })}\n\n`;
 const done = 'data: [DONE]\n\n';
 const usual = [piece('惯性'), piece('是性质'), piece('。', 'stop'), done];
 
@@ -48,16 +54,18 @@ beforeAll(async () => {
   service = createServer(async (request, response) => {
     let text = '';
     for await (const part of request) text += part;
-    const { refuses, status = 400, silence = 0, says = usual, staysOpen } = habits;
+    const { refuses, status = 400, explains = 'Content Exists Risk or anything else' } = habits;
+    const { silence = 0, says = usual, staysOpen, breaks } = habits;
     await new Promise((resolve) => setTimeout(resolve, silence * 1000));
     const isRefused = refuses?.(JSON.parse(text));
     response.writeHead(isRefused ? status : 200);
-    if (isRefused) return response.end('{"error":{"message":"Content Exists Risk or anything else"}}');
+    if (isRefused) return response.end(JSON.stringify({ error: { message: explains } }));
     for (const part of says) {
       response.write(part);
       await new Promise((resolve) => setTimeout(resolve, 5));
     }
-    if (!staysOpen) response.end();
+    if (breaks) response.destroy();
+    else if (!staysOpen) response.end();
   });
   await new Promise<void>((resolve) => service.listen(0, '127.0.0.1', resolve));
   backend = await createBackend();
@@ -99,6 +107,8 @@ const roads = {
   },
   /** What nobody reads before it is stored. */
   description: () => askModel('给这条笔记起一个标题').catch((error) => error.message),
+  /** Whether asking again by itself may bring more. */
+  prospect: () => askModel('给这条笔记起一个标题').catch((error) => error.prospect),
 };
 
 const answer = '惯性是性质。';
@@ -170,6 +180,64 @@ test.each<[string, Habits, keyof typeof roads, string]>([
     'chat',
     '很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！',
   ],
+  [
+    'repeats the whole answer at its end',
+    { says: [piece('惯性是'), piece('性质。'), message(answer, 'stop'), done] },
+    'chat',
+    answer,
+  ],
+  ['calls each piece a message', { says: [message('惯性是'), message('性质。', 'stop'), done] }, 'chat', answer],
+  [
+    'puts signs around the result',
+    { says: ['<|begin_', 'of_box|>惯性是', '性质。<', '|end_of_box|>'].map((text) => piece(text)).concat(done) },
+    'photo',
+    answer,
+  ],
+  [
+    'wants photos without a word before them',
+    { refuses: (request) => JSON.stringify(request).includes('data:image'), explains: '图片输入格式/解析错误' },
+    'photo',
+    answer,
+  ],
+  [
+    'ends its lines as old letters do',
+    { says: [piece('| 甲 |\r\n| - |\r'), piece('\n| 乙 |', 'stop'), done] },
+    'chat',
+    '| 甲 |\n| - |\n| 乙 |',
+  ],
+  [
+    'separates lines by a rare sign',
+    { says: [piece('惯性\u2028是性质。', 'stop'), done] },
+    'chat',
+    '惯性\u2028是性质。',
+  ],
+  ['hangs up after its last word', { says: usual.slice(0, -1), breaks: true }, 'description', answer],
+  ['hangs up in the middle', { says: usual.slice(0, 1), breaks: true }, 'description', 'AI服务暂时不可用，请稍后重试'],
+  [
+    'reads nothing but texts',
+    { refuses: () => true, explains: "messages[0]: 'content' must be a string" },
+    'photo',
+    '千问多模态API请求失败: 现在的AI看不了照片，请把问题打成文字',
+  ],
+  ...[
+    'Range of input length should be [1, 30720]',
+    'Your request exceeded model token limit: 8192',
+    'Prompt 超长',
+    '输入内容超过最大长度',
+  ].map((explains): [string, Habits, 'chat', string] => [
+    `says "${explains}"`,
+    { refuses: () => true, explains },
+    'chat',
+    '内容太长，AI读不完',
+  ]),
+  [
+    'cares for capital letters',
+    { refuses: () => true, explains: 'Parameter names are case-sensitive' },
+    'description',
+    'AI服务暂时不可用，请稍后重试',
+  ],
+  ['wants to be paid first', { refuses: () => true, status: 402, explains: 'Payment Required' }, 'prospect', 'unasked'],
+  ['has failed', { refuses: () => true, status: 500, explains: 'Internal Error' }, 'prospect', 'open'],
 ])('a service that %s', async (_, given, road, expected) => {
   hurry(100);
   habits = given;

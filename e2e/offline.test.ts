@@ -1,6 +1,7 @@
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Application, openRoute, staticFolder, waitUntilKept } from './application';
@@ -27,10 +28,11 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
-async function takeNewPhone(number?: string): Promise<void> {
+async function takeNewPhone(number?: string, prepare = ''): Promise<void> {
   await phone?.end();
   phone = new LastingPhone({ serviceWorkers: 'allow' });
   page = await phone.open('about:blank');
+  await page.addInitScript(prepare);
   await app.begin(page, { address: network.address, number });
 }
 
@@ -54,14 +56,23 @@ async function writeNote(text: string): Promise<void> {
 
 /** All files get new names, as if each had changed. */
 function deployNewVersion(): void {
-  const rename = (text: string) => text.replace(/(-[\w-]{8})\.(js|css|wasm|woff2?|ttf)\b/g, '$1n.$2');
+  const rename = (text: string) => text.replace(/(-[\w-]{8}n*)\.(js|css|wasm|woff2?|ttf)\b/g, '$1n.$2');
   for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
     const path = join(folder, name);
     if (/\.(js|css|html)$/.test(name)) writeFileSync(path, rename(readFileSync(path, 'utf8')));
     if (rename(name) !== name) renameSync(path, join(folder, rename(name)));
   }
   const worker = join(folder, 'offline_worker.js');
-  writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, 'version = "newer"'));
+  writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+/, '$&n'));
+}
+
+/** While the page is open. */
+async function takeNewVersion(): Promise<void> {
+  deployNewVersion();
+  const version = readFileSync(join(folder, 'offline_worker.js'), 'utf8').match(/version = "(\w+)/)![1]!;
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+  const isComplete = (name: string) => caches.match('/complete', { cacheName: `version-${name}` }).then(Boolean);
+  await expect.poll(() => page.evaluate(isComplete, version), { timeout: 40_000 }).toBe(true);
 }
 
 /** What stands there for a student who has only one note. */
@@ -86,19 +97,17 @@ const pagesWithoutNetwork = {
   '/grade-input': '选择学科',
 };
 
-test.each(['the first visit', 'an update'])(
+test.each(['the first visit', 'an update', 'an update while it stays open'])(
   'whoever has seen only the first page has all others after %s',
   async (last) => {
     await takeNewPhone('13800138000');
     await expect.poll(versions, { timeout: 40_000 }).toBe(1);
-    if (last === 'an update') {
-      deployNewVersion();
-      await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
-      await expect.poll(versions, { timeout: 40_000 }).toBe(2);
-    }
+    if (last !== 'the first visit') await takeNewVersion();
     network.become('absent');
-    await phone.kill();
-    page = await phone.open(network.address);
+    if (last !== 'an update while it stays open') {
+      await phone.kill();
+      page = await phone.open(network.address);
+    }
     await writeNote('勾股定理');
     await page.getByText('勾股定理').last().waitFor();
     for (const [route, text] of Object.entries(pagesWithoutNetwork)) {
@@ -107,6 +116,16 @@ test.each(['the first visit', 'an update'])(
     }
   },
 );
+
+test('an iPhone keeps the application, too, and says how the notes stay', async () => {
+  await takeNewPhone(
+    undefined,
+    `delete window.requestIdleCallback;
+    Object.defineProperty(Navigator.prototype, 'vendor', { get: () => 'Apple Computer, Inc.' });`,
+  );
+  await page.getByText('添加到主屏幕').waitFor();
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+});
 
 test('without a network the application opens again, with library, formulas and what was half typed', async () => {
   await writeNote('勾股定理 $a^2+b^2=c^2$');
@@ -162,6 +181,40 @@ test('a new version comes by itself and costs no half-typed text', async () => {
   await page.getByText('没写完的现在写完了').last().waitFor();
 });
 
+test('a page left open over two updates leads to the newer version, with what was half typed', async () => {
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  await button('记一记').click();
+  await page.locator('.ql-editor[contenteditable=true]').last().click();
+  await page.keyboard.type('没写完的');
+  await takeNewVersion();
+  await takeNewVersion();
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Network.clearBrowserCache');
+  await page.keyboard.type('现在写完了');
+  await button('保存').click();
+  await page.getByText('保存笔记失败').waitFor();
+  await button('重新打开').click();
+  await button('记一记').click();
+  await page.getByText('没写完的现在写完了').last().waitFor();
+  await button('保存').click();
+  await button('编辑笔记').waitFor();
+});
+
+test('a part that is never kept and gone from the server brings the newer version at once', async () => {
+  await takeNewPhone('13800138000');
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  deployNewVersion();
+  await button('拍一拍').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '选择图片，AI帮你分析与解题' }).click();
+  await (await chooser).setFiles(fileURLToPath(new URL('turned_page.heic', import.meta.url)));
+  await page.getByText('读取 HEIC 图片的组件需要联网下载，请稍后重试').waitFor();
+  await expect.poll(versions, { timeout: 40_000 }).toBe(2);
+  await button('重新打开').click();
+  await expect.poll(() => page.locator('script[type=module]').getAttribute('src')).toMatch(/n\.js$/);
+  await button('记一记').waitFor();
+});
+
 test('on a nearly full phone a new version takes the room of older ones, and none of the notes', async () => {
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
   const browser = await page.context().newCDPSession(page);
@@ -180,6 +233,24 @@ test('on a nearly full phone a new version takes the room of older ones, and non
   await writeNote('浮力');
   await page.reload();
   await page.getByText('浮力').last().waitFor();
+});
+
+test('a version that is taken back leaves the phones', async () => {
+  const title = () => page.evaluate(async () => (await (await fetch('/')).text()).match(/<title>(.*)</)![1]);
+  const worker = join(folder, 'offline_worker.js');
+  const index = join(folder, 'index.html');
+  const [script, html] = [worker, index].map((path) => readFileSync(path, 'utf8')) as [string, string];
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  writeFileSync(index, html.replace('<title>晴窗手帐', '<title>坏了'));
+  await takeNewVersion();
+  await page.reload();
+  expect(await page.title()).toBe('坏了');
+  writeFileSync(worker, script);
+  writeFileSync(index, html);
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+  await expect.poll(title, { timeout: 40_000 }).toBe('晴窗手帐');
+  await page.reload();
+  expect(await page.title()).toBe('晴窗手帐');
 });
 
 test('a half-finished deployment is not taken over', async () => {

@@ -54,7 +54,7 @@ test('without a network a HEIC photo says what it lacks', async () => {
   await page.context().route(decoder, (route) => route.abort());
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), gallery().click()]);
   await chooser.setFiles(turnedPage);
-  await see('读取 HEIC 图片需要网络，请联网后重试');
+  await see('读取 HEIC 图片的组件需要联网下载，请稍后重试');
   await page.context().unroute(decoder);
 });
 

@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import type { FileChooser, Locator, Page } from 'playwright-core';
+import type { BrowserContextOptions, FileChooser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, vi } from 'vitest';
 import type { BackendSettings } from '../server/settings';
 import { Application, type PhoneOptions, tapTwice, waitUntilKept } from './application';
@@ -32,9 +32,12 @@ export async function openPhone(options: PhoneOptions = {}): Promise<void> {
 }
 
 /** The same with a phone on which `endAndReopen` works. */
-export async function openLastingPhone({ number = '13800138000' }: Pick<PhoneOptions, 'number'> = {}): Promise<void> {
+export async function openLastingPhone({
+  number = '13800138000',
+  ...options
+}: BrowserContextOptions & Pick<PhoneOptions, 'number'> = {}): Promise<void> {
   await lastingPhone?.end();
-  lastingPhone = new LastingPhone();
+  lastingPhone = new LastingPhone(options);
   page = await lastingPhone.open('about:blank');
   await app.begin(page, { number });
 }

@@ -32,7 +32,7 @@ let folder: string;
 /** It remembers what it knew before. A minute of the rooms' schedules lasts a second. */
 export async function startBackend(port?: number): Promise<void> {
   const dataFile = join(folder, 'backend.sqlite');
-  backend = await createBackend({ dataFile, studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3 });
+  backend = await createBackend({ dataFile, studyMinuteSeconds: 1, studyAbsenceSeconds: 0.3, testControls: true });
   await backend.listen(port);
 }
 
@@ -43,8 +43,9 @@ export function startStudents(): void {
     folder = await mkdtemp(join(tmpdir(), 'sessions-'));
     await startBackend();
     network = await Network.to(backend.url);
-    // The network goes and rooms refuse: that is what these tests are about.
-    world = await testWorld({ stores: true, expectedErrors: /TransportError|ApiError|Socket(连接失败|业务错误)/ });
+    // The network goes, rooms refuse, and the backend ends in the middle of requests: that is what these tests are about.
+    const expectedErrors = /TransportError|ApiError|Socket(连接失败|业务错误)|Database already closed/;
+    world = await testWorld({ stores: true, expectedErrors });
     // Each student has an assistant of their own.
     registry.remove(FocusAssistantController);
     vi.stubGlobal('location', { origin: network.address });

@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { clock } from '@/base/clock';
 import type { PageHandle } from '@/core/navigator';
@@ -102,6 +103,21 @@ test('a note into a dead connection is not sent; after a change of network the p
   await expect.poll(() => owner!.socket.isConnected && friend!.socket.isConnected).toBe(true);
   expect(await owner!.notes.sendNote('加油', friend!.session.currentUserId!)).toBe(true);
   await expect.poll(() => notesOf(friend!)).toEqual(['加油']);
+});
+
+test('a student whose network was gone as the cycle began may send its notes', async () => {
+  backend.settings.notesPerCycle = 1;
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  await friend!.enter(await create(owner!, new StudySchedule(6, 6, 2)));
+  await owner!.session.startRoom();
+  await expect.poll(() => owner!.notes.noteQuota).toMatchObject({ roomStatus: StudyRoomStatus.running, remaining: 1 });
+  expect(await owner!.notes.sendNote('加油', friend!.session.currentUserId!)).toBe(true);
+  await expect.poll(() => owner!.notes.canSendNote).toBe(false);
+  await when(() => owner!.session.currentCycle === 2);
+  network.become('absent');
+  await expect.poll(() => owner!.notes.canSendNote).toBe(true);
+  network.become('good');
+  await expect.poll(() => owner!.notes.noteQuota).toMatchObject({ currentCycle: 2, remaining: 1 });
 });
 
 test('a sign-in that the backend ends in the middle of a room ends the session with its report', async () => {

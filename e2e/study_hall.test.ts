@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
-import { button, openPhone, page, see, send, startApplication } from './roads';
+import { expect, onTestFinished, test } from 'vitest';
+import { Network } from './network';
+import { app, button, goBack, openPhone, page, see, send, startApplication } from './roads';
 
-startApplication();
+startApplication({ studyMinuteSeconds: 0.2 });
 
 const path = '/api/study-rooms';
 const [owner, friend] = ['13800138009', '13800138000'];
@@ -32,4 +33,27 @@ test('a pasted invitation leads into its room; from a closed one nothing is left
   expect(await page.getByText('已加入房间').count()).toBe(0);
   await send(owner, 'POST', `${path}/${room.roomId}/reactivate`, {});
   await expect.poll(members).toBe(1);
+});
+
+test('a report that comes late lies over nothing that the student has opened since', async () => {
+  const schedule = { focusMinutes: 5, breakMinutes: 5, cycles: 1 };
+  const { room } = await send(owner, 'POST', path, { name: '晚自习', maxMembers: 3, schedule });
+  await send(friend, 'POST', `${path}/${room.roomId}/join`, {});
+  await send(owner, 'POST', `${path}/${room.roomId}/start`, {});
+  const status = async () => (await send(owner, 'GET', `${path}/${room.roomId}`)).room.status;
+  await expect.poll(status, { timeout: 5000 }).toBe('finished');
+  const network = await Network.to(app.backend.url);
+  onTestFinished(() => network.close());
+  await openPhone({ number: friend, address: network.address });
+  await button('自习室').click();
+  await page.getByPlaceholder('输入自习室号').fill(room.roomId);
+  await button('加入').click();
+  await button('查看报告').waitFor();
+  network.become('silent');
+  await button('查看报告').click();
+  await goBack();
+  await button('记一记').click();
+  // The student waits no longer than this for what the backend says of the room.
+  await page.waitForTimeout(6000);
+  expect(await page.getByText('学习总结').count()).toBe(0);
 });

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { Network } from './network';
 import { app, button, choosePhoto, editor, goBack, openPhone, page, send, startApplication } from './roads';
 
 startApplication({ studyMinuteSeconds: 1 });
@@ -24,9 +25,9 @@ async function enter(roomId: string): Promise<void> {
   await page.getByText(`房间号：${roomId}`).waitFor();
 }
 
-async function phoneOf(number: string, nickname: string): Promise<Page> {
+async function phoneOf(number: string, nickname: string, address = app.backend.url): Promise<Page> {
   await send(number, 'PUT', '/api/user/profile', { nickname });
-  await openPhone({ number, permissions: ['microphone'] });
+  await openPhone({ number, address, permissions: ['microphone'] });
   return page;
 }
 
@@ -69,6 +70,34 @@ test('two students go through a whole room, and one hears the other in the break
   };
   await Promise.all([first, second].map(end));
   // The schedule alone takes half a minute.
+}, 120_000);
+
+test('after each gap of the Wi-Fi, which both phones notice at once, students hear each other again', async () => {
+  const network = await Network.to(app.backend.url);
+  onTestFinished(() => network.close());
+  const roomId = await createRoom(1, 60, 2);
+  await send(ming, 'POST', `/api/study-rooms/${roomId}/start`, {});
+  const phones: Page[] = [];
+  for (const [number, nickname] of [
+    [ming, '小明'],
+    [hong, '小红'],
+  ] as const) {
+    phones.push(await phoneOf(number, nickname, network.address));
+    await enter(roomId);
+    await button('加入连麦').click();
+    await button('开启麦克风').click();
+  }
+  // Each phone shows its own student as well.
+  const hearEachOther = () =>
+    Promise.all(phones.map((phone) => phone.getByRole('img', { name: '正在说话' }).nth(1).waitFor()));
+  await hearEachOther();
+  for (let gap = 1; gap <= 3; gap++) {
+    network.change();
+    await Promise.all(phones.map((phone) => phone.evaluate(() => window.dispatchEvent(new Event('online')))));
+    // Until the phones are back, the old call is still heard.
+    await page.waitForTimeout(1500);
+    await hearEachOther();
+  }
 }, 120_000);
 
 test.each([

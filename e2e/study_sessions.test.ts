@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { StudyPhase, StudySchedule } from '@/models/study_schedule';
+import { Preferences } from '@/platform/preferences';
 import {
   backend,
   behindTheirBacks,
@@ -12,6 +13,7 @@ import {
   snackbars,
   startBackend,
   startStudents,
+  world,
 } from './students';
 
 startStudents();
@@ -67,6 +69,28 @@ test('a student over whose phone the network was gone stands where the room does
   expect([question.isOpen, answer.isOpen]).toEqual([false, true]);
   expect(friend!.reports).toMatchObject([{ isCompleted: false }]);
   expect(friend!.doNotDisturb).toEqual(['start', 'cancel']);
+});
+
+test('whoever left early reads the same report whenever they look at it, and a true one on another phone', async () => {
+  const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
+  const roomId = await create(owner!, new StudySchedule(12, 5, 1));
+  await friend!.enter(roomId);
+  await owner!.session.startRoom();
+  await friend!.session.navigateToReportPage({ isCompleted: false });
+  await expect.poll(() => owner!.reports).toMatchObject([{ isCompleted: true }]);
+  const lookAgain = async () => {
+    await friend!.enter(roomId);
+    await friend!.session.navigateToReportPage({ isCompleted: true });
+    return friend!.reports.at(-1)!;
+  };
+  expect(await lookAgain()).toEqual(friend!.reports[0]);
+  for (const status of [200, 503]) {
+    world.find(Preferences).remove('study_room_entry');
+    if (status !== 200) backend.controls.answerJson(`/api/study-rooms/${roomId}/my-info`, { status });
+    const elsewhere = await lookAgain();
+    expect(elsewhere).toMatchObject({ isCompleted: false, memberCount: 2 });
+    expect(elsewhere.actualDuration).toBeLessThan(6000);
+  }
 });
 
 test('a farewell that arrives after the return does not take the seat; notes from before the return are there', async () => {

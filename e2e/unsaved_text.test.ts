@@ -203,6 +203,7 @@ test('what belongs to a note stays with it when its student signs out, a new not
   await button('返回').click();
   await openMainPage('我的');
   await button('退出登录').click();
+  await see('会一并删除：新笔记。');
   await button('确定退出').click();
   await see('点击登录');
   await endAndReopen('我的加速度');

@@ -10,11 +10,16 @@ export function earlyParts() {
         const scripts = new Set(parts.flatMap(({ fileName, imports }) => [fileName, ...imports]));
         scripts.delete(chunk.fileName);
         const styles = new Set(parts.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]));
-        const link = (rel) => (name) => ({ tag: 'link', attrs: { rel, crossorigin: true, href: `/${name}` } });
-        return [...[...scripts].map(link('modulepreload')), ...[...styles].map(link('stylesheet'))].map((tag) => ({
-          ...tag,
+        const link = (attrs) => (name) => ({
+          tag: 'link',
+          attrs: { ...attrs, crossorigin: true, href: `/${name}` },
           injectTo: 'head',
-        }));
+        });
+        return [
+          ...[...scripts].map(link({ rel: 'modulepreload' })),
+          // As style sheets they would hold up what the page itself shows, and nobody would hear when one doesn't come.
+          ...[...styles].map(link({ rel: 'preload', as: 'style' })),
+        ];
       },
     },
   };

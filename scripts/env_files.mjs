@@ -29,6 +29,14 @@ export function deploymentValues() {
   const common = readFile('deployment.env');
   if (Object.keys(common).length === 0)
     stop('The file "deployment.env" is missing or empty. It belongs to this folder.');
+  const alien = Object.keys(common).find((name) => !name.startsWith('VITE_'));
+  if (alien !== undefined) {
+    // After a merge that is not finished, what git has written there counts as a part of the name.
+    stop(
+      `The file "deployment.env" holds "${alien.split('\n')[0]}", but git hands it on to everybody.\n` +
+        'Only names that begin with "VITE_" may stand there. Move all others, such as the key of a model, to ".env".',
+    );
+  }
   const values = Object.entries({ ...common, ...startSettings() }).filter(([name]) => name.startsWith('VITE_'));
   for (const [name, value] of values) {
     if (!isAddress.test(name) || value === '') continue;

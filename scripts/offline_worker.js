@@ -7,7 +7,7 @@
 // loaded yet. No worker takes over by `skipWaiting`: when a page is just loading something, Chromium loses its next start.
 
 const own = `version-${version}`;
-/** Lies in a cache when everything else does, and says since when. */
+/** Lies in a cache when everything else does, with a number above all former ones: clocks may be set back. */
 const complete = '/complete';
 /** Files that are kept as they are used. Their names change with their content. */
 const used = 'used-files';
@@ -100,7 +100,8 @@ async function wasFullToday() {
  * version holds room for a second one, and each later one takes that of the last but one.
  */
 async function makeRoom(cache) {
-  const [newest, ...older] = await completeVersions();
+  // A version that comes back after a faulty one is still here, and is being filled anew.
+  const [newest, ...older] = (await completeVersions()).filter((name) => name !== own);
   for (const name of older) await caches.delete(name);
   if (newest) await (await caches.open(newest)).delete('/room');
   else await cache.put('/room', new Response(new Uint8Array(size)));
@@ -127,17 +128,22 @@ async function fetchAll(cache) {
   const isOwn = named.length > 0 && named.every((path) => files.includes(path));
   if (!page.ok || !isOwn) throw new Error('The page is not of this version');
   await cache.put('/', new Response(text, page));
-  await cache.put(complete, new Response(String(Date.now())));
+  const [newest] = await numberedVersions();
+  await cache.put(complete, new Response(String(newest ? newest.number + 1 : 1)));
+}
+
+async function completeVersions() {
+  return (await numberedVersions()).map(({ name }) => name);
 }
 
 /** The newest first. */
-async function completeVersions() {
+async function numberedVersions() {
   const found = [];
   for (const name of await caches.keys()) {
     const mark = await caches.match(complete, { cacheName: name });
-    if (mark) found.push({ name, since: Number(await mark.text()) });
+    if (mark) found.push({ name, number: Number(await mark.text()) });
   }
-  return found.sort((a, b) => b.since - a.since).map(({ name }) => name);
+  return found.sort((a, b) => b.number - a.number);
 }
 
 async function dropOthers() {

@@ -75,6 +75,13 @@ features.forEach((group, index) => {
   }
 });
 overrides.push(
+  ...restrict(
+    'src/widgets/paste',
+    [...folders.slice(0, folders.indexOf('widgets')), 'widgets/rich_text'],
+    'Editors stand above what is pasted into them.',
+  ),
+);
+overrides.push(
   close(
     // Its tests ask as the application does.
     ['server/**', '!server/**/*.test.ts'],

@@ -32,7 +32,7 @@ const login = (verificationCode: unknown, from = phone) =>
 const refresh = (refreshToken: string) => call(backend, '/api/auth/smart-refresh', { body: { refreshToken } });
 const me = (token?: string) => call(backend, '/api/user/me', { token });
 
-test('an SMS code opens an account, works once, and is refused with a text the application can show', async () => {
+test('an SMS code opens one account, and is refused with a text the application can show', async () => {
   expect((await call(backend, phonePath, { body: { phone } })).json).toEqual({ success: true });
   const wrong = await login(codes[0] === '000000' ? '000001' : '000000');
   expect(wrong).toMatchObject({ status: 200, json: { success: false, message: '验证码错误', error: '验证码错误' } });
@@ -43,7 +43,6 @@ test('an SMS code opens an account, works once, and is refused with a text the a
   const profile = await me(json.data.tokens.accessToken);
   expect(profile.json.data).toEqual(json.data.user);
   expect(profile.headers.get('cache-control')).toBe('no-store');
-  expect((await login(codes[0])).json.message).toBe('请先获取验证码');
 
   await call(backend, phonePath, { body: { phone } });
   expect((await login(codes[1])).json.data).toMatchObject({ isNewUser: false, user: { _id: json.data.user._id } });
@@ -52,8 +51,24 @@ test('an SMS code opens an account, works once, and is refused with a text the a
 test('codes expire and are not sent too often', async () => {
   await call(backend, phonePath, { body: { phone } });
   expect((await call(backend, phonePath, { body: { phone } })).json.error).toMatch(/请\d+秒后再试/);
-  later = 301;
-  expect((await login(codes[0])).json.message).toBe('验证码已过期，请重新获取');
+  later = 599;
+  expect((await login(codes[0])).json.success).toBe(true);
+  await call(backend, phonePath, { body: { phone } });
+  later += 601;
+  expect((await login(codes[1])).json.message).toBe('验证码已过期，请重新获取');
+});
+
+test('a login whose answer was lost is repeated with the same code, for a minute and from the same address', async () => {
+  const signIn = (address: string, verificationCode = codes[0]) =>
+    call(backend, '/api/user/login', { body: { phone, verificationCode }, headers: { 'X-Forwarded-For': address } });
+  await call(backend, phonePath, { body: { phone } });
+  const [first, repeated] = [await signIn('10.0.0.1'), await signIn('10.0.0.1')].map(({ json }) => json.data);
+  expect(repeated.user._id).toBe(first.user._id);
+  expect((await signIn('10.0.0.2')).json.message).toBe('请先获取验证码');
+  later = 59;
+  expect((await signIn('10.0.0.1')).json.success).toBe(true);
+  later = 60;
+  expect((await signIn('10.0.0.1')).json.message).toBe('请先获取验证码');
 });
 
 test('who guesses a hundred codes gets no further, and keeps nobody out who signs in elsewhere', async () => {
@@ -69,7 +84,7 @@ test('who guesses a hundred codes gets no further, and keeps nobody out who sign
   await call(backend, phonePath, { body: { phone } });
   await guess(1);
   const refused = await signIn(codes[1]!, '10.0.0.1');
-  expect(refused).toMatchObject({ status: 429, json: { message: '验证码错误次数过多，请60分钟后重试' } });
+  expect(refused).toMatchObject({ status: 429, json: { message: '验证码错误次数过多，请59分钟后重试' } });
   expect(Number(refused.headers.get('retry-after'))).toBe(refused.json.retryAfter);
   expect((await signIn(codes[1]!, '10.0.0.2')).json.success).toBe(true);
 });

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { type Accounts, userOf, WrongCode } from './accounts';
-import { type Intake, tooOften } from './intake';
+import { type Intake, tooOften } from './limits/intake';
 import { success, TooMuch } from './replies';
 import type { BackendSettings } from './settings';
 import type { Tokens } from './tokens';
@@ -46,7 +46,7 @@ export function accountRoutes(
       const guesses = await wrongCodes(request, { increment: false });
       if (!guesses.isAllowed && guesses.isExceeded) throw new TooMuch('验证码错误次数过多', guesses.ttlInSeconds);
       try {
-        return success(accounts.login(request.body.phone, request.body.verificationCode));
+        return success(accounts.login(request.body.phone, request.body.verificationCode, request.ip));
       } catch (error) {
         if (error instanceof WrongCode) await wrongCodes(request);
         throw error;

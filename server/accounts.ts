@@ -1,9 +1,11 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { clock } from '@/base/clock';
 import { visibleText } from '@/base/text';
+import { isMobileNumber } from '@/models/user_model';
+import { SteadyDates } from './passed_time';
 import { Refusal } from './replies';
 import type { BackendSettings } from './settings';
-import type { Store, Student } from './store';
+import type { SmsCode, Store, Student } from './store';
 import type { Tokens } from './tokens';
 
 export class WrongCode extends Refusal {
@@ -12,8 +14,13 @@ export class WrongCode extends Refusal {
   }
 }
 
+/** The answer to a login may get lost: for so long its code opens the account once more, from the same address. */
+const repeatTime = 60_000;
+
 /** Sign-in by phone number and SMS code, and the student's profile. */
 export class Accounts {
+  readonly #dates = new SteadyDates();
+
   constructor(
     private readonly _store: Store,
     private readonly _tokens: Tokens,
@@ -22,24 +29,29 @@ export class Accounts {
 
   sendCode(phone: string): void {
     checkPhone(phone);
-    const now = clock.now().getTime();
-    const earlier = this._store.smsCode(phone);
-    const wait = earlier ? secondsUntil(earlier.sent_at + this._settings.smsPauseSeconds * 1000, now) : 0;
+    const now = this.#dates.now();
+    const earlier = this.#codeOf(phone);
+    const pause = this._settings.smsPauseSeconds * 1000;
+    const wait = earlier && earlier.used_at === null ? Math.ceil((earlier.sent_at + pause - now) / 1000) : 0;
     if (wait > 0) throw new Refusal(`验证码发送过于频繁，请${wait}秒后再试`);
     const code = this._settings.smsCode ?? String(randomInt(1_000_000)).padStart(6, '0');
-    this._store.saveSmsCode({ phone, digest: this.#digest(phone, code), sent_at: now });
+    this._store.saveSmsCode({ phone, digest: this.#digest(phone, code), sent_at: now, used_at: null, used_from: null });
     this._settings.deliverCode(phone, code);
   }
 
-  login(phone: string, code: string) {
+  login(phone: string, code: string, address: string) {
     checkPhone(phone);
-    const now = clock.now().getTime();
-    const sent = this._store.smsCode(phone);
-    if (!sent) throw new Refusal('请先获取验证码');
-    if (now >= sent.sent_at + this._settings.smsCodeSeconds * 1000) throw new Refusal('验证码已过期，请重新获取');
+    const now = this.#dates.now();
+    const sent = this.#codeOf(phone);
+    const isUsed = sent !== null && sent.used_at !== null;
+    if (!sent || (isUsed && (sent.used_from !== address || now >= sent.used_at! + repeatTime))) {
+      throw new Refusal('请先获取验证码');
+    }
+    if (!isUsed && now >= sent.sent_at + this._settings.smsCodeSeconds * 1000)
+      throw new Refusal('验证码已过期，请重新获取');
     if (sent.digest !== this.#digest(phone, code)) throw new WrongCode();
     return this._store.transaction(() => {
-      this._store.deleteSmsCode(phone);
+      if (!isUsed) this._store.saveSmsCode({ ...sent, used_at: now, used_from: address });
       return this.signIn(phone);
     });
   }
@@ -76,6 +88,12 @@ export class Accounts {
     return changed;
   }
 
+  /** One that was sent in the future, before a restart, is none: its time would not come for hours. */
+  #codeOf(phone: string): SmsCode | null {
+    const code = this._store.smsCode(phone);
+    return code && code.sent_at <= this.#dates.now() ? code : null;
+  }
+
   #digest(phone: string, code: string): string {
     return this._tokens.digest(`sms ${phone} ${code}`);
   }
@@ -95,7 +113,7 @@ export function userOf(student: Student) {
 }
 
 function checkPhone(phone: string): void {
-  if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('手机号格式不正确');
+  if (!isMobileNumber(phone)) throw new Refusal('手机号格式不正确');
 }
 
 function isAvatar(avatar: string): boolean {
@@ -105,5 +123,3 @@ function isAvatar(avatar: string): boolean {
     (/^https?:\/\//.test(avatar) && URL.canParse(avatar))
   );
 }
-
-const secondsUntil = (time: number, now: number) => Math.ceil((time - now) / 1000);

@@ -6,7 +6,9 @@ import { accountRoutes } from './account_routes';
 import { Accounts } from './accounts';
 import { Controls } from './controls';
 import { allowLocalOrigins } from './cors';
-import { Intake, readJson, usualBodyLimit } from './intake';
+import { Intake, readJson, usualBodyLimit } from './limits/intake';
+import { CallCounts } from './limits/tally';
+import { takeTurns } from './limits/turns';
 import { modelRoutes } from './model_routes';
 import { keepPacked } from './packed_files';
 import { replyToError } from './replies';
@@ -20,7 +22,6 @@ import { studyRoutes } from './study/study_routes';
 import { studySockets } from './study/study_sockets';
 import { VoicePasses } from './study/voice_passes';
 import { Tokens } from './tokens';
-import { takeTurns } from './turns';
 
 /** The whole backend on one address. Tests steer it through `controls` and change `settings` while it runs. */
 export class Backend {
@@ -101,7 +102,7 @@ async function protect(app: FastifyInstance): Promise<void> {
   const customTypes = /^text\/(?!event-stream)|javascript|json|svg|wasm/;
   keepPacked(app, customTypes);
   await app.register(compress, { customTypes, globalDecompression: false });
-  await app.register(rateLimit, { global: false });
+  await app.register(rateLimit, { global: false, store: CallCounts });
   app.addHook('onRequest', async (request, reply) => {
     // What the interface answers is one student's.
     if (request.url.startsWith('/api/')) reply.header('cache-control', 'no-store');

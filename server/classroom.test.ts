@@ -24,7 +24,6 @@ beforeEach(async () => {
   const folder = await mkdtemp(join(tmpdir(), 'classroom-'));
   backend = await createBackend({
     dataFile: join(folder, 'backend.sqlite'),
-    testControls: false,
     studyMinuteSeconds,
     deliverCode: (phone, code) => codes.set(phone, code),
   });

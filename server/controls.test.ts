@@ -5,7 +5,7 @@ import { answerOf, call, textPath } from './test_client';
 let backend: Backend;
 
 beforeAll(async () => {
-  backend = await createBackend({ tutorPause: 0 });
+  backend = await createBackend({ tutorPause: 0, testControls: true });
   await backend.listen();
 });
 afterEach(() => backend.controls.reset());

@@ -1,5 +1,8 @@
-import { createServer, type Server, type ServerResponse } from 'node:http';
+import { createServer, request as post, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Backend, createBackend } from './backend';
 import { Store } from './store';
@@ -13,8 +16,9 @@ let asked: { question: string; fields: string[]; answer: ServerResponse }[];
 beforeAll(async () => {
   service = createServer(async (request, answer) => {
     let text = '';
-    for await (const piece of request) text += piece;
-    const body = JSON.parse(text);
+    // Of a photo only the beginning is kept.
+    for await (const piece of request) if (text.length < 1_000_000) text += piece;
+    const body = text.length < 1_000_000 ? JSON.parse(text) : { messages: [{ content: '' }] };
     asked.push({ question: body.messages[0].content, fields: Object.keys(body), answer });
   });
   await new Promise<void>((resolve) => service.listen(0, '127.0.0.1', resolve));
@@ -79,6 +83,64 @@ test('a student who asks without end reads when to try again', async () => {
   await expect.poll(questions).toContain('别人');
   for (const { answer } of asked) answer.end(piece('答', 'stop'));
   await Promise.all(left);
+});
+
+test('a photo is in memory only until the model has it, however long the answer takes', async () => {
+  backend.settings.modelQuestionsAtOnce = 20;
+  setFlagsFromString('--expose-gc');
+  const collectGarbage: () => void = runInNewContext('gc');
+  const megabytesInUse = () => {
+    collectGarbage();
+    const { heapUsed, external } = process.memoryUsage();
+    return (heapUsed + external) / 1_000_000;
+  };
+  const image_url = { url: `data:image/jpeg;base64,${'A'.repeat(22_000_000)}` };
+  const messages = [
+    {
+      role: 'user',
+      content: [
+        { type: 'image_url', image_url },
+        { type: 'text', text: '这是什么？' },
+      ],
+    },
+  ];
+  const body = Buffer.from(JSON.stringify({ messages }));
+  const askAbout = (number: number) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${student(number)}` };
+    // `fetch` would keep a copy of the body.
+    return new Promise<string>((resolve, reject) => {
+      const request = post(backend.url + photoPath, { method: 'POST', headers }, (answer) => resolve(text(answer)));
+      request.on('error', reject).end(body);
+    });
+  };
+  // The first one tells how the service wants photos.
+  const first = askAbout(0);
+  await expect.poll(() => asked.length).toBe(1);
+  asked[0]!.answer.end(piece('答', 'stop'));
+  await first;
+
+  asked = [];
+  const before = megabytesInUse();
+  const answers = Array.from({ length: 9 }, (_, index) => askAbout(index));
+  await expect.poll(() => asked.length, { timeout: 30_000 }).toBe(9);
+  await expect.poll(megabytesInUse).toBeLessThan(before + 30);
+  for (const { answer } of asked) answer.end(piece('答', 'stop'));
+  for (const text of await Promise.all(answers)) expect(text).toContain('答');
+});
+
+test('what a student spends in a day is limited, in characters', async () => {
+  backend.settings.signsPerDay = 1000;
+  const busy = student(1);
+  const answered = async (token: string, question: string) => {
+    const answer = ask(token, question);
+    await expect.poll(questions).toContain(question);
+    asked.at(-1)!.answer.end(piece('答', 'stop'));
+    expect((await answer).text).toContain('答');
+  };
+  for (const question of ['短', '长'.repeat(900), '又'.repeat(100)]) await answered(busy, question);
+  const refused = await ask(busy, '还有');
+  expect(refused).toMatchObject({ status: 429, json: { message: '你今天问得太多了，请24小时后重试' } });
+  await answered(student(2), '别人');
 });
 
 test('nobody buys more than an answer, and one without end is broken off', async () => {

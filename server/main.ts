@@ -5,6 +5,7 @@ import { startSettings } from '../scripts/env_files.mjs';
 import { checkWritable, stop } from '../scripts/setup.mjs';
 import { type Backend, createBackend } from './backend';
 import { type ModelEndpoint, tryModel } from './model_endpoint';
+import { Reserve } from './reserve';
 import type { BackendSettings } from './settings';
 
 const inProject = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
@@ -36,6 +37,8 @@ async function openBackend(changes: Partial<BackendSettings>): Promise<Backend> 
     return await createBackend(changes);
   } catch (error) {
     if ((error as Error).name !== 'SQLite3Error') throw error;
+    if (new Reserve(changes.dataFile!).isDiskFull())
+      stop(`The disk is full. Make some room beside ${changes.dataFile}.`);
     stop(
       `${changes.dataFile} is damaged or belongs to another user: ${(error as Error).message}.\n` +
         'Move it away, and a new one is made. Accounts and study rooms lie in it, but no notes.',
@@ -75,7 +78,6 @@ const backend = await openBackend({
   staticFolder: inProject('dist'),
   deliverCode: (phone, code) => console.log(`SMS code for ${phone.slice(0, 3)}****${phone.slice(7)}: ${code}`),
   model,
-  testControls: false,
 });
 await listen(backend, port);
 console.log(`

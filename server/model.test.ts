@@ -1,27 +1,34 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { replacePrint } from '@/base/log';
 import { type Backend, createBackend } from './backend';
-import { tryModel } from './model_endpoint';
+import { askModel, tryModel } from './model_endpoint';
+import { Question } from './question';
 import { answerOf, call, eventsOf, open, photoPath, textPath } from './test_client';
+import { hurry } from './test_clock';
 
 let backend: Backend;
 let token: string;
 let endpoint: Server;
 let asked: { headers: IncomingMessage['headers']; body: { messages: unknown[] }; closed: boolean };
-let reply: { status: number; pieces: string[]; pause: number; end: boolean };
+let reply: { status: number; pieces: string[]; pause: number; end: boolean; badPhoto?: RegExp };
 const secret = 'sk-secret';
+/** Those on which the service has answered once. It is about to close them. */
+const kept = new WeakSet<Socket>();
 
 beforeAll(async () => {
   endpoint = createServer(async (request, response) => {
+    if (kept.has(request.socket)) return request.socket.destroy();
+    kept.add(request.socket);
     let text = '';
     for await (const piece of request) text += piece;
     asked = { headers: request.headers, body: JSON.parse(text), closed: false };
     response.once('close', () => {
       asked.closed = !response.writableFinished;
     });
+    if (reply.badPhoto?.test(text)) return response.writeHead(400).end('{"error":"invalid image format"}');
     response.writeHead(reply.status);
     for (const piece of reply.pieces) {
       response.write(piece);
@@ -30,7 +37,7 @@ beforeAll(async () => {
     if (reply.end) response.end();
   });
   await new Promise<void>((resolve) => endpoint.listen(0, '127.0.0.1', resolve));
-  backend = await createBackend({ tutorPause: 0 });
+  backend = await createBackend({ tutorPause: 0, testControls: true });
   await backend.listen();
   token = backend.signIn().tokens.accessToken;
 });
@@ -99,6 +106,24 @@ test('a connected model gets the conversation and its answer is passed on, whate
   expect(asked.body).toEqual({ model: 'vision', stream: true, messages: request.messages });
 });
 
+test('a photo that nobody can read costs no other student an answer', async () => {
+  const piece = 'data: {"choices":[{"delta":{"content":"猫"},"finish_reason":"stop"}]}\n\n';
+  useEndpoint({ pieces: [piece], badPhoto: /BAD|"url":"(?!data:)/ });
+  const askAbout = async (photo: string) => {
+    const image_url = { url: `data:image/png;base64,${photo}` };
+    const { text } = await ask(photoPath, {
+      messages: [{ role: 'user', content: [{ type: 'image_url', image_url }] }],
+    });
+    return answerOf(text);
+  };
+  const large = 'A'.repeat(1_000_000);
+  expect(await askAbout(large)).toBe('猫');
+  expect(await askAbout('BAD')).toBe('');
+  expect(await askAbout(large)).toBe('猫');
+  expect(await askAbout(`${large}BAD`)).toBe('');
+  expect(await askAbout(large)).toBe('猫');
+});
+
 test('a failing model is reported as a failure, an objection as the end of its answer', async () => {
   const failed = { type: 'error', error: { code: 'AI_SERVICE_ERROR' } };
   useEndpoint({ status: 401, pieces: ['{"error":"wrong key"}'] });
@@ -107,6 +132,10 @@ test('a failing model is reported as a failure, an objection as the end of its a
   expect(eventsOf((await ask()).text).at(-1)).toMatchObject(failed);
   useEndpoint({ status: 400, pieces: ['{"error":{"code":"content_filter"}}'] });
   expect(eventsOf((await ask()).text).slice(1)).toMatchObject([{ choices: [{ finish_reason: 'content_filter' }] }]);
+  // What comes behind the end, such as half a line, takes nothing from it.
+  const cutOff = 'data: {"choices":[{"delta":{"content":"半句"},"finish_reason":"length"}]}\n\n';
+  useEndpoint({ pieces: [cutOff, 'data: {"us'] });
+  expect(eventsOf((await ask()).text).at(-1)).toMatchObject({ choices: [{ finish_reason: 'length' }] });
 });
 
 test('each sign of life of a thinking model is passed on at once, and so is the reason for its end', async () => {
@@ -147,6 +176,34 @@ test('one short question tells whether the service answers, and ends with its fi
   await vi.waitFor(() => expect(asked.closed).toBe(true));
   useEndpoint({ status: 401, pieces: ['{"error":"no such key"}'] });
   expect(await tryModel(backend.settings.model!)).toContain('MODEL_API_KEY');
+});
+
+test('a phone that takes nothing for a while still gets the whole answer, or hears that it is not whole', async () => {
+  hurry(100);
+  const event = (text: string) =>
+    `data: ${JSON.stringify({ choices: [{ delta: { content: text }, finish_reason: 'stop' }] })}\n\n`;
+  const answer = Array.from({ length: 1000 }, (_, index) => `${index}`.padEnd(1000));
+  const question = () => new Question([{ role: 'user', content: '问' }]);
+  const ask = () => askModel(backend.settings.model!, 'text', question(), new AbortController().signal);
+  const away = () => new Promise((resolve) => setTimeout(resolve, 15_000));
+
+  useEndpoint({ pieces: [answer.map(event).join('')] });
+  let received = '';
+  for await (const frame of ask()) {
+    if (received === '') await away();
+    received += frame;
+  }
+  expect(answerOf(received)).toBe(answer.join(''));
+
+  useEndpoint({ pieces: [answer.map(event).join('')], end: false });
+  const broken = ask();
+  await broken.next();
+  endpoint.closeAllConnections();
+  await away();
+  const rest = async () => {
+    for await (const _ of broken);
+  };
+  await expect(rest()).rejects.toThrow('the connection to the model service broke');
 });
 
 test('a client that leaves ends the request to the model at once', async () => {

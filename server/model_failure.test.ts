@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { explainRefusal } from './model_failure';
+import { explainError, explainRefusal } from './model_failure';
 
 const text = { name: 'small', hasKey: true, hasPhotos: false };
 const photo = { ...text, hasPhotos: true };
@@ -33,11 +33,23 @@ test.each([
 });
 
 test.each([
+  [explainError({ name: 'Error', code: 'ECONNREFUSED' }), 'unasked'],
+  [explainError({ name: 'Error', code: 'ECONNRESET' }), 'other'],
+  [explainRefusal({ status: 429, text: 'You exceeded your current quota' }, text), 'unasked'],
+  [explainRefusal({ status: 502, text: '<html>Bad Gateway' }, text), 'unasked'],
+  [explainRefusal({ status: 500, text: 'Internal Server Error' }, text), 'other'],
+  [explainRefusal({ status: 400, text: 'Invalid base64 image_url' }, photo), 'photoForm'],
+])('whether a model has heard the question: $message', ({ kind }, expected) => {
+  expect(kind).toBe(expected);
+});
+
+test.each<[string, unknown, string?]>([
   ['30', 30],
+  ['Sat, 02 Jan 2027 08:01:00 GMT', 60, 'Sat, 02 Jan 2027 08:00:00 GMT'],
   [new Date(Date.now() + 60_000).toUTCString(), expect.closeTo(60, -1)],
   [new Date(0).toUTCString(), null],
   ['soon', null],
-])('a service that wants to be asked again at %s', (retryAfter, seconds) => {
-  const { kind, retryAfter: left } = explainRefusal({ status: 429, text: '', retryAfter }, text);
+])('a service that wants to be asked again at %s', (retryAfter, seconds, date) => {
+  const { kind, retryAfter: left } = explainRefusal({ status: 429, text: '', retryAfter, date }, text);
   expect([kind, left]).toEqual(['busy', seconds]);
 });

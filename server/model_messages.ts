@@ -29,6 +29,16 @@ export function modelMessages(messages: readonly Message[]): Message[] {
   return turns.map(({ role, images, texts }) => ({ role, content: contentOf(images, texts) }));
 }
 
+/** Some services want a photo as Base64 alone, without the words before it that name its kind. */
+export const withBarePhotos = (messages: readonly Message[]): Message[] =>
+  messages.map(({ role, content }) => ({
+    role,
+    content: typeof content === 'string' ? content : content.map(barePhoto),
+  }));
+
+const barePhoto = (part: Part): Part =>
+  part.type === 'text' ? part : { ...part, image_url: { url: part.image_url.url.replace(/^data:[^,]*,/, '') } };
+
 /** Models for texts alone know no parts. */
 function contentOf(images: readonly string[], texts: readonly string[]): string | Part[] {
   const text = texts.filter((part) => part !== '').join('\n\n');

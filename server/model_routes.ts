@@ -9,11 +9,12 @@ import {
   textFrame,
   withLifeSigns,
 } from './event_stream';
-import type { Intake } from './intake';
+import type { Intake } from './limits/intake';
+import { Questions } from './limits/questions';
 import { imageConversation, type Message, textConversation } from './messages';
 import { askModel } from './model_endpoint';
 import { ModelFailure } from './model_failure';
-import { Questions } from './questions';
+import { Question } from './question';
 import { waitText } from './replies';
 import type { BackendSettings } from './settings';
 import type { Tokens } from './tokens';
@@ -35,7 +36,7 @@ export function modelRoutes(app: FastifyInstance, tokens: Tokens, intake: Intake
         schema: { body },
         ...intake.upTo(bodyLimit),
         attachValidation: true,
-        config: intake.atMost(() => settings.questionsPerMinute, 60_000, '你提问得太快了'),
+        config: intake.callsPerStudent(() => settings.questionsPerMinute, 60_000, '你提问得太快了'),
       },
       async (request, reply) => {
         const student = tokens.student(request.headers.authorization).id;
@@ -46,11 +47,12 @@ export function modelRoutes(app: FastifyInstance, tokens: Tokens, intake: Intake
         }
         const signal = endOfConnection(reply);
         if (signal.aborted) return reply.hijack();
-        questions.open(student, signal);
-        const { messages } = request.body;
+        questions.open(student, request.body.messages, signal);
+        const question = new Question(request.body.messages, () => intake.giveBack(request));
+        request.body = { messages: [] };
         const frames = settings.model
-          ? questions.answer(student, askModel(settings.model, settings.model[model], messages, signal), signal)
-          : tutorFrames(messages, settings.tutorPause, signal);
+          ? questions.answer(student, askModel(settings.model, settings.model[model], question, signal), signal)
+          : tutorFrames(question, settings.tutorPause, signal);
         return sendEvents(reply, withLifeSigns(wholeStream(frames, signal)));
       },
     );
@@ -60,8 +62,10 @@ export function modelRoutes(app: FastifyInstance, tokens: Tokens, intake: Intake
   route('/api/llm/stream/multimodal-generation', imageConversation, 24 * megabytes, 'visionModel');
 }
 
-async function* tutorFrames(messages: Message[], pause: number, signal: AbortSignal): AsyncGenerator<string> {
-  for await (const text of typed(tutorAnswer(messages), pause, signal)) yield textFrame(text);
+async function* tutorFrames(question: Question, pause: number, signal: AbortSignal): AsyncGenerator<string> {
+  const answer = tutorAnswer(question.messages);
+  question.letGo();
+  for await (const text of typed(answer, pause, signal)) yield textFrame(text);
   yield textFrame('', 'stop');
 }
 
@@ -82,7 +86,12 @@ function failureFrame(error: unknown): string {
   const { kind, retryAfter } = error instanceof ModelFailure ? error : new ModelFailure('');
   if (kind === 'refused') return textFrame('', 'content_filter');
   if (kind === 'tooLong') return errorFrame('CONTENT_TOO_LONG', '内容太长，AI读不完');
-  if (kind === 'other') return errorFrame('AI_SERVICE_ERROR', 'AI服务暂时不可用，请稍后重试', { retryAfter });
+  // Asking again would bring the same.
+  if (kind === 'noPhotos') return errorFrame('PHOTOS_NOT_TAKEN', '现在的AI看不了照片，请把问题打成文字');
+  if (kind !== 'busy') {
+    const isUnasked = kind === 'unasked' || undefined;
+    return errorFrame('AI_SERVICE_ERROR', 'AI服务暂时不可用，请稍后重试', { retryAfter, isUnasked });
+  }
   const time = retryAfter ? `${waitText(retryAfter)}后` : '稍后';
   return errorFrame('TOO_MANY_REQUESTS', `AI服务正忙，请${time}重试`, { retryAfter });
 }

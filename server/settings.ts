@@ -11,6 +11,7 @@ export interface BackendSettings {
   smsCode?: string;
   /** Takes the place of the short message. */
   deliverCode: (phone: string, code: string) => void;
+  /** How long a code is good. In a class, forty of them are read aloud. */
   smsCodeSeconds: number;
   /** How long a phone number waits for its next code. */
   smsPauseSeconds: number;
@@ -30,6 +31,8 @@ export interface BackendSettings {
   questionsPerMinute: number;
   /** How many questions of one student may wait for their answers. */
   questionsAtOnce: number;
+  /** How many characters one student may send to the model and get from it in a day. Photos count, too. */
+  signsPerDay: number;
   /** Milliseconds between two pieces of the built-in tutor's answer. */
   tutorPause: number;
   /** How long a minute of the study rooms' schedules lasts. */
@@ -45,7 +48,7 @@ export interface BackendSettings {
 export const defaultSettings: BackendSettings = {
   host: '127.0.0.1',
   deliverCode: () => {},
-  smsCodeSeconds: 300,
+  smsCodeSeconds: 600,
   smsPauseSeconds: 60,
   smsPerMinute: 60,
   wrongCodesPerHour: 100,
@@ -55,10 +58,12 @@ export const defaultSettings: BackendSettings = {
   modelQuestionsAtOnce: 20,
   questionsPerMinute: 60,
   questionsAtOnce: 12,
+  // Ten hours with 700 questions, 100 of them with photos, don't come near.
+  signsPerDay: 30_000_000,
   tutorPause: 20,
   studyMinuteSeconds: 60,
   studyAbsenceSeconds: 30,
   notesPerCycle: 5,
   voiceTokenSeconds: 3600,
-  testControls: true,
+  testControls: false,
 };

@@ -1,7 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import { clock } from '@/base/clock';
-import type { Intake } from './intake';
+import type { Intake } from './limits/intake';
+import { SteadyDates } from './passed_time';
 import { plainPage } from './plain_page';
 import { success } from './replies';
 import { eventNames } from './statistics_routes';
@@ -28,14 +28,18 @@ const day = 86_400_000;
 
 /** Links to a student's figures, and the page behind such a link. */
 export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens, intake: Intake): void {
-  const options = { schema: { body: shareRequest }, config: intake.atMost(() => 100, day, '你今天分享得太多了') };
+  const dates = new SteadyDates();
+  const options = {
+    schema: { body: shareRequest },
+    config: intake.callsPerStudent(() => 100, day, '你今天分享得太多了'),
+  };
   app.post<{ Body: ShareRequest }>('/api/shares/statistics', options, (request) => {
     const student = tokens.student(request.headers.authorization);
     const { title, expiresIn, maxViews } = request.body;
-    store.deleteSharesBefore(clock.now().getTime());
+    store.deleteSharesBefore(dates.longAgo());
     const code = randomBytes(9).toString('base64url');
     const passcode = String(randomInt(1_000_000)).padStart(6, '0');
-    const expiresAt = clock.now().getTime() + expiresIn * 1000;
+    const expiresAt = dates.end(expiresIn * 1000);
     store.saveShare({
       code,
       student_id: student.id,
@@ -58,7 +62,7 @@ export function shareRoutes(app: FastifyInstance, store: Store, tokens: Tokens, 
     const share = store.share(request.params.code);
     const page = (title: string, content: string) => plainPage(reply, title, content);
     reply.header('cache-control', 'no-store');
-    if (!share || share.expires_at <= clock.now().getTime() || share.views_left <= 0) {
+    if (!share || dates.left(share.expires_at) <= 0 || share.views_left <= 0) {
       reply.code(404);
       return page('分享已失效', '<p>这个分享不存在或已过期。</p>');
     }

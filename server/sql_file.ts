@@ -1,62 +1,103 @@
 import { mkdirSync, rmdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
+import { log } from '@/base/log';
+import { Reserve } from './reserve';
 
 type Value = string | number | null;
+
+const mostPages = 2 ** 30;
 
 /** One SQLite file, or a database in memory that ends with the process. */
 export class SqlFile {
   readonly #database: sqlite.Database;
+  readonly #reserve: Reserve | undefined;
+  /** Then there is room to read and to change what is there, but none for more. */
+  #isDiskFull = false;
+  #isInTransaction = false;
 
-  constructor(file?: string) {
-    this.#database = file === undefined ? new sqlite.Database() : openFile(file);
+  constructor(private readonly _path?: string) {
+    if (_path !== undefined) mkdirSync(dirname(_path), { recursive: true, mode: 0o700 });
+    this.#database = new sqlite.Database(_path);
+    if (_path === undefined) return;
+    this.#reserve = new Reserve(_path);
+    this.#database.exec('PRAGMA busy_timeout = 1000');
+    try {
+      this.get('SELECT count(*) FROM sqlite_master');
+    } catch (error) {
+      if (!(error instanceof sqlite.SQLite3Error && error.message.includes('locked'))) throw error;
+      // A process that was killed while it wrote leaves its lock behind. A living one holds it for milliseconds.
+      rmdirSync(`${_path}.lock`);
+    }
+    this.#reserve.fill();
   }
 
   /** Several statements without values. */
   execute(sql: string): void {
-    this.#database.exec(sql);
+    this.#attempt(() => this.#database.exec(sql));
   }
 
   get<Row>(sql: string, values: Value[] = []): Row | null {
-    return this.#database.get(sql, values) as Row | null;
+    return this.#attempt(() => this.#database.get(sql, values)) as Row | null;
   }
 
   all<Row>(sql: string, values: Value[] = []): Row[] {
-    return this.#database.all(sql, values) as Row[];
+    return this.#attempt(() => this.#database.all(sql, values)) as Row[];
   }
 
   /** Answers how many rows it changed. */
   run(sql: string, values: Value[]): number {
-    return this.#database.run(sql, values).changes;
+    return this.#attempt(() => this.#database.run(sql, values)).changes;
   }
 
+  /** On a full disk the action may run twice. */
   transaction<Result>(action: () => Result): Result {
-    this.execute('BEGIN IMMEDIATE');
-    try {
-      const result = action();
-      this.execute('COMMIT');
-      return result;
-    } catch (error) {
-      this.execute('ROLLBACK');
-      throw error;
-    }
+    return this.#attempt(() => {
+      this.#database.exec('BEGIN IMMEDIATE');
+      this.#isInTransaction = true;
+      try {
+        const result = action();
+        this.#database.exec('COMMIT');
+        return result;
+      } catch (error) {
+        // After some failures SQLite has done so by itself.
+        if (this.#database.inTransaction) this.#database.exec('ROLLBACK');
+        throw error;
+      } finally {
+        this.#isInTransaction = false;
+      }
+    });
   }
 
   close(): void {
     this.#database.close();
   }
-}
 
-/** A process that was killed while it wrote leaves its lock behind. A living one holds it for milliseconds. */
-function openFile(file: string): sqlite.Database {
-  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
-  const database = new sqlite.Database(file);
-  database.exec('PRAGMA busy_timeout = 1000');
-  try {
-    database.get('SELECT count(*) FROM sqlite_master');
-  } catch (error) {
-    if (!(error instanceof sqlite.SQLite3Error && error.message.includes('locked'))) throw error;
-    rmdirSync(`${file}.lock`);
+  #attempt<Result>(action: () => Result): Result {
+    try {
+      return action();
+    } catch (error) {
+      const isRefused = error instanceof sqlite.SQLite3Error && /disk/.test(error.message);
+      if (!isRefused || this.#isInTransaction || !this.#findRoom()) throw error;
+      return action();
+    }
   }
-  return database;
+
+  /** Answers whether there is more room than a moment ago. */
+  #findRoom(): boolean {
+    if (!this.#reserve) return false;
+    if (this.#isDiskFull && this.#reserve.fill()) {
+      this.#isDiskFull = false;
+      this.#database.exec(`PRAGMA max_page_count = ${mostPages}`);
+      return true;
+    }
+    if (!this.#reserve.isDiskFull()) return false;
+    if (!this.#isDiskFull)
+      log(`❌ The disk is full: until ${this._path} has room again, nobody can store anything new.`);
+    this.#isDiskFull = true;
+    if (!this.#reserve.release()) return false;
+    // As large as it is.
+    this.#database.exec('PRAGMA max_page_count = 1');
+    return true;
+  }
 }

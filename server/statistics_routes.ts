@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { Intake } from './intake';
+import type { Intake } from './limits/intake';
 import { failure, success } from './replies';
 import type { Store, StudyEvent } from './store';
 import type { Tokens } from './tokens';

@@ -15,6 +15,9 @@ export interface SmsCode {
   phone: string;
   digest: string;
   sent_at: number;
+  /** Its first use, and the network address from which it came. */
+  used_at: number | null;
+  used_from: string | null;
 }
 
 export interface Session {
@@ -52,7 +55,9 @@ const schema = `
     id TEXT PRIMARY KEY, phone TEXT NOT NULL UNIQUE, nickname TEXT, avatar TEXT,
     created_at TEXT NOT NULL, updated_at TEXT NOT NULL, last_login_at TEXT NOT NULL);
   DROP TABLE IF EXISTS sms_codes;
-  CREATE TABLE IF NOT EXISTS sent_codes (phone TEXT PRIMARY KEY, digest TEXT NOT NULL, sent_at INTEGER NOT NULL);
+  DROP TABLE IF EXISTS sent_codes;
+  CREATE TABLE IF NOT EXISTS login_codes (
+    phone TEXT PRIMARY KEY, digest TEXT NOT NULL, sent_at INTEGER NOT NULL, used_at INTEGER, used_from TEXT);
   CREATE TABLE IF NOT EXISTS sessions (
     id TEXT PRIMARY KEY, student_id TEXT NOT NULL REFERENCES students (id),
     refresh_id TEXT NOT NULL, expires_at INTEGER NOT NULL);
@@ -110,15 +115,12 @@ export class Store {
   }
 
   smsCode(phone: string): SmsCode | null {
-    return this.#file.get('SELECT * FROM sent_codes WHERE phone = ?', [phone]);
+    return this.#file.get('SELECT * FROM login_codes WHERE phone = ?', [phone]);
   }
 
-  saveSmsCode({ phone, digest, sent_at }: SmsCode): void {
-    this.#file.run('INSERT OR REPLACE INTO sent_codes VALUES (?, ?, ?)', [phone, digest, sent_at]);
-  }
-
-  deleteSmsCode(phone: string): void {
-    this.#file.run('DELETE FROM sent_codes WHERE phone = ?', [phone]);
+  saveSmsCode({ phone, digest, sent_at, used_at, used_from }: SmsCode): void {
+    const values = [phone, digest, sent_at, used_at, used_from];
+    this.#file.run('INSERT OR REPLACE INTO login_codes VALUES (?, ?, ?, ?, ?)', values);
   }
 
   session(id: string): Session | null {

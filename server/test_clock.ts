@@ -7,7 +7,7 @@ import { onTestFinished, vi } from 'vitest';
 export function hurry(times: number): void {
   const step = 10;
   const { setInterval, clearInterval } = globalThis;
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
   const pulse = setInterval(() => vi.advanceTimersByTime(step * times), step);
   onTestFinished(() => {
     clearInterval(pulse);

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
 import { Subject } from 'rxjs';
-import { clock } from '@/base/clock';
+import { SteadyDates } from './passed_time';
 import { Refusal } from './replies';
 import type { BackendSettings } from './settings';
 import type { Session, Store, Student } from './store';
@@ -22,6 +22,7 @@ export class Tokens {
   /** The ids of sign-ins that have ended: whatever is still open for them ends, too. */
   readonly signOuts = new Subject<string>();
   readonly #secret: string;
+  readonly #dates = new SteadyDates();
 
   constructor(
     private readonly _store: Store,
@@ -31,7 +32,7 @@ export class Tokens {
   }
 
   signIn(student: Student) {
-    this._store.deleteSessionsBefore(clock.now().getTime());
+    this._store.deleteSessionsBefore(this.#dates.longAgo());
     return this.#issue(randomUUID(), student.id);
   }
 
@@ -104,15 +105,14 @@ export class Tokens {
 
   #issue(session: string, studentId: string) {
     const { accessTokenSeconds, refreshTokenSeconds } = this._settings;
-    const now = clock.now().getTime();
     const refreshId = randomUUID();
     this._store.saveSession({
       id: session,
       student_id: studentId,
       refresh_id: refreshId,
-      expires_at: now + refreshTokenSeconds * 1000,
+      expires_at: this.#dates.end(refreshTokenSeconds * 1000),
     });
-    const exp = (seconds: number) => Math.floor(now / 1000) + seconds;
+    const exp = (seconds: number) => Math.floor(this.#dates.end(seconds * 1000) / 1000);
     return {
       accessToken: this.#sign({ kind: 'access', jti: randomUUID(), session, exp: exp(accessTokenSeconds) }),
       refreshToken: this.#sign({ kind: 'refresh', jti: refreshId, session, exp: exp(refreshTokenSeconds) }),
@@ -129,7 +129,7 @@ export class Tokens {
 
   #read(token: string | undefined, kind: Claims['kind']): Claims | undefined {
     const claims = this.#claims(token);
-    return claims?.kind === kind && claims.exp * 1000 > clock.now().getTime() ? claims : undefined;
+    return claims?.kind === kind && this.#dates.left(claims.exp * 1000) > 0 ? claims : undefined;
   }
 
   /** What stands in a token of ours, whether it still counts or not. */
@@ -147,7 +147,7 @@ export class Tokens {
   #secondsLeft(token: string | undefined, kind: Claims['kind']): number | undefined {
     const claims = this.#read(token, kind);
     if (!claims || !this.#session(claims)) return undefined;
-    return claims.exp - Math.floor(clock.now().getTime() / 1000);
+    return Math.ceil(this.#dates.left(claims.exp * 1000) / 1000);
   }
 }
 

@@ -16,23 +16,43 @@ const times = (count, action) => Promise.all(Array.from({ length: count }, (_, i
 const ask = (content) => JSON.stringify({ messages: [{ role: 'user', content }] });
 
 const question = ask('什么是惯性？');
-const note = ask('牛顿第一定律说，物体在不受力时保持静止。'.repeat(20_000));
+const note = Buffer.from(ask('牛顿第一定律说，物体在不受力时保持静止。'.repeat(30_000)));
 const photo = { type: 'image_url', image_url: { url: `data:image/jpeg;base64,${'A'.repeat(23_000_000)}` } };
 const photos = Buffer.from(ask([photo]));
 const event = { event_type: 'note_create', event_date: '2027-03-07', created_at: '2027-03-07T00:00:00.000Z' };
 
-async function listen() {
+/** No library would send it, and many fail over it. */
+const deep = '['.repeat(45_000) + ']'.repeat(45_000);
+const options = { forceNew: true, reconnection: false };
+
+/** Answers the pass, which counts no longer. */
+async function shout() {
   await post(`${room}/join`);
   const { data } = JSON.parse(await post(`${room}/voice-token`));
+  if (data) {
+    const voice = io(`${url}/voice`, { ...options, auth: { token: data.token } });
+    await new Promise((resolve) => voice.once('members', resolve));
+    for (const message of [`"renew","${deep}"`, `"signal",{"to":"${id}","data":{"candidate":${deep}}}`]) {
+      const refusal = new Promise((resolve) => voice.once('error', resolve));
+      voice.io.engine.write(`2/voice,[${message}]`);
+      await refusal;
+    }
+    voice.disconnect();
+  }
   await post(`${room}/leave`);
-  const options = { forceNew: true, reconnection: false };
-  const voice = io(`${url}/voice`, { ...options, auth: { token: data?.token } });
+  return data?.token;
+}
+
+async function listen(pass) {
+  const voice = io(`${url}/voice`, { ...options, auth: { token: pass } });
   const refusal = new Promise((resolve, reject) => {
     voice.once('connect_error', resolve);
     voice.once('members', () => reject(new Error('Somebody who has left hears the others')));
   });
   await refusal;
   const phone = io(`${url}/study`, { ...options, auth: { token } });
+  await new Promise((resolve) => phone.once('connect', resolve));
+  phone.io.engine.write(`2/study,["presence.ping",{"timestamp":${deep}}]`);
   for (let count = 0; count < 200; count++) phone.emit('presence.ping', {});
   await new Promise((resolve) => phone.once('disconnect', resolve));
 }
@@ -63,8 +83,11 @@ parentPort.once('message', () => {
 });
 let rounds = 0;
 for (; !isOver; rounds++) {
+  await listen(await shout());
   await times(200, () => send('/api/llm/stream/text-generation', question));
   await send('/api/llm/stream/text-generation', note);
+  // Answers that nobody reads.
+  await times(4, () => fetch(`${url}/api/llm/stream/text-generation`, { method: 'POST', headers, body: question }));
   await times(8, () => send('/api/llm/stream/multimodal-generation', photos));
   await times(200, () => send('/api/study-rooms'));
   await times(20, (batch) => {
@@ -76,7 +99,6 @@ for (; !isOver; rounds++) {
     return post('/api/statistics/events/batch', { user_id: id, events, batch_id: 'b', client_info: {} });
   });
   await times(200, (code) => post('/api/user/login', { phone: '13800138001', verificationCode: `${code}` }));
-  await listen();
   await fidget(data.room.roomId);
 }
 parentPort.postMessage(rounds);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { clock } from '@/base/clock';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { Refusal } from '../replies';
+import type { RoomClock } from './room_clock';
 import { faceJson } from './room_json';
 import type { Member, Note, Room, RoomStore } from './room_store';
 
@@ -12,6 +12,7 @@ export class RoomNotes {
   constructor(
     private readonly _store: RoomStore,
     private readonly _settings: { notesPerCycle: number },
+    private readonly _clock: RoomClock,
   ) {}
 
   /** Of the cycle, its break included. */
@@ -36,7 +37,7 @@ export class RoomNotes {
       to_id: toUserId,
       content: text,
       cycle,
-      sent_at: clock.now().toISOString(),
+      sent_at: this._clock.isoNow(room),
     };
     this._store.saveNote(note);
     return { note: this.#json(note), toNickname: faceJson(recipient).nickname };

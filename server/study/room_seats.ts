@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto';
-import { clock } from '@/base/clock';
 import { AvatarType } from '@/models/avatar_model';
 import { StudyRoomStatus } from '@/models/study_room_model';
 import { Refusal } from '../replies';
 import { Presence } from './presence';
+import type { RoomClock } from './room_clock';
 import type { Member, Room, RoomStore } from './room_store';
 
 export interface Avatar {
@@ -25,6 +25,7 @@ export class RoomSeats {
   constructor(
     private readonly _store: RoomStore,
     private readonly _settings: { studyAbsenceSeconds: number },
+    private readonly _clock: RoomClock,
     onAbsence: (roomId: string, studentId: string) => void,
   ) {
     this.presence = new Presence(onAbsence);
@@ -47,7 +48,7 @@ export class RoomSeats {
 
   /** Takes a seat, or keeps it, with this avatar if there is one. */
   take(room: Room, studentId: string, { avatarType, avatarData }: Avatar): Member {
-    const now = isoNow();
+    const now = this._clock.isoNow(room);
     const known = this._store.member(room.id, studentId);
     const member = {
       ...(known ?? { room_id: room.id, student_id: studentId, avatar_type: null, avatar_data: null }),
@@ -84,11 +85,10 @@ export class RoomSeats {
     this.presence.await(room.id, studentId, patience);
   }
 
-  leave(member: Member): void {
-    this._store.saveMember({ ...member, left_at: isoNow() });
+  leave(room: Room, member: Member): void {
+    this._store.saveMember({ ...member, left_at: this._clock.isoNow(room) });
     this.presence.endAbsence(member.room_id, member.student_id);
   }
 }
 
-const isoNow = () => clock.now().toISOString();
 export const notInRoom = () => new Refusal('您不在此房间中');

@@ -174,6 +174,25 @@ test('a silent phone keeps its seat, its notes wait, and its waiting room gets a
   expect(friend.events('member.joined').at(-1)).toMatchObject({ member: { userId: owner.id } });
 });
 
+test.each(['creates', 'reopens'])(
+  'whoever %s a room is awaited for a while, and then another member may start it',
+  async (way) => {
+    await restart({ studyAbsenceSeconds: 0.5 });
+    const [owner, friend] = [new Student(1), new Student(2)];
+    const roomId = await owner.create();
+    if (way === 'reopens') {
+      await owner.ask(`/${roomId}/close`, {});
+      await owner.ask(`/${roomId}/leave`, {});
+      expect(await owner.ask(`/${roomId}/reactivate`, {})).toMatchObject({ status: 'waiting', onlineCount: 1 });
+    }
+    await friend.enter(roomId);
+    await pause(2000);
+    expect(await friend.ask(`/${roomId}/start`, {})).toBe('只有房主可以操作');
+    await expect.poll(() => friend.events('member.left')).toMatchObject([{ member: { userId: owner.id } }]);
+    expect(await friend.ask(`/${roomId}/start`, {})).toMatchObject({ status: 'running' });
+  },
+);
+
 test('a phone whose network lets no connection through is there as long as it looks at its room', async () => {
   await restart({ studyAbsenceSeconds: 3 });
   const [owner, friend] = [new Student(1), new Student(2)];

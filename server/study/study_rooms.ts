@@ -54,8 +54,10 @@ export class StudyRooms {
     private readonly _settings: BackendSettings,
   ) {
     this.#clock = new RoomClock(_settings);
-    this.#seats = new RoomSeats(_store, _settings, (roomId, studentId) => this.#onAbsence(roomId, studentId));
-    this.#notes = new RoomNotes(_store, _settings);
+    this.#seats = new RoomSeats(_store, _settings, this.#clock, (roomId, studentId) =>
+      this.#onAbsence(roomId, studentId),
+    );
+    this.#notes = new RoomNotes(_store, _settings, this.#clock);
     for (const room of _store.openRooms()) {
       this.#remember(room);
       this.#plan(room);
@@ -75,7 +77,7 @@ export class StudyRooms {
   }
 
   create(student: Student, { name, visibility = 'private', maxMembers, schedule }: NewRoom) {
-    const now = isoNow();
+    const now = clock.now().toISOString();
     const room: Room = {
       id: this.#freeNumber(),
       name: visibleText(name ?? '') || `${student.nickname || '同学'}的自习室`,
@@ -94,6 +96,7 @@ export class StudyRooms {
     };
     this._store.saveRoom(room);
     this.#seats.take(room, student.id, {});
+    this.#seats.watch(room, student.id);
     this.#plan(room);
     return { room: this.#roomJson(room) };
   }
@@ -127,7 +130,7 @@ export class StudyRooms {
     if (!hasSeat && this.#seats.all(room).length >= room.max_members) throw new Refusal('房间已满');
     const member = this.#seats.take(room, student.id, avatar);
     if (!hasSeat) this.#arrive(room, member);
-    else if (member.avatar_data !== known.avatar_data) this.#tellOfAvatar(member);
+    else if (member.avatar_data !== known.avatar_data) this.#tellOfAvatar(room, member);
     return this.#memberJson(member, this.#room(roomId));
   }
 
@@ -135,12 +138,12 @@ export class StudyRooms {
     const room = this.#room(roomId);
     const member = this._store.member(room.id, student.id);
     if (!member || member.left_at !== null) return;
-    this.#seats.leave(member);
+    this.#seats.leave(room, member);
     // Whoever leaves a room that is over leaves everything as it was, for whoever reopens it.
     if (!isOver(room)) {
       if (room.owner_id === student.id) this.#seats.passOn(room);
-      this._store.amendRoom(room.id, { updated_at: isoNow() });
-      this.#tellOfDeparture(member, 'left');
+      this._store.amendRoom(room.id, { updated_at: this.#clock.isoNow(room) });
+      this.#tellOfDeparture(room, member, 'left');
     }
     this.departures.next({ roomId: room.id, studentId: student.id });
   }
@@ -153,27 +156,29 @@ export class StudyRooms {
     const room = this.#ownRoom(student, roomId);
     if (isOver(room)) throw new Refusal('房间已关闭或结束');
     if (room.status === StudyRoomStatus.waiting) {
-      this.#change({ ...room, status: StudyRoomStatus.running, started_at: isoNow() });
+      this.#change({ ...room, status: StudyRoomStatus.running, started_at: this.#clock.isoNow(room) });
     }
     return this.#roomJson(this.#room(roomId));
   }
 
   end(student: Student, roomId: string) {
     const room = this.#ownRoom(student, roomId);
-    if (!isOver(room)) this.#change({ ...room, status: StudyRoomStatus.closed, ended_at: isoNow() });
+    if (!isOver(room)) this.#change({ ...room, status: StudyRoomStatus.closed, ended_at: this.#clock.isoNow(room) });
     return this.#roomJson(this.#room(roomId));
   }
 
+  /** Seats the owner, who is on the way. */
   reopen(student: Student, roomId: string) {
     const room = this.#ownRoom(student, roomId);
     if (isOver(room)) {
-      const now = isoNow();
-      for (const member of this.#seats.all(room)) {
-        this._store.saveMember({ ...member, reactivated_at: now });
-        this.#seats.watch(room, member.student_id);
-      }
+      const now = this.#clock.isoNow(room);
+      for (const member of this.#seats.all(room)) this._store.saveMember({ ...member, reactivated_at: now });
+      const owner = this.#seats.take(room, student.id, {});
       const { waiting } = StudyRoomStatus;
       this.#change({ ...room, status: waiting, waiting_since: now, started_at: null, ended_at: null });
+      const reopened = this.#room(roomId);
+      for (const { student_id: studentId } of this.#seats.all(reopened)) this.#seats.watch(reopened, studentId);
+      this.#see(reopened, owner);
     }
     return this.#roomJson(this.#room(roomId));
   }
@@ -193,12 +198,12 @@ export class StudyRooms {
   }
 
   /** Where the student may talk now. */
-  breakOf(studentId: string, roomId: string): { roomId: string; channel: string } {
+  breakOf(studentId: string, roomId: string): { roomId: string; channel: string; now: Date } {
     const room = this.#room(roomId);
     this.#seats.of(room, studentId);
     const moment = this.#clock.momentOf(room);
     if (moment?.phase !== StudyPhase.shortBreak) throw new Refusal('当前不在休息阶段');
-    return { roomId: room.id, channel: `room_${room.id}_cycle_${moment.cycle}` };
+    return { roomId: room.id, channel: `room_${room.id}_cycle_${moment.cycle}`, now: this.#clock.now(room) };
   }
 
   /** A phone begins to follow the room. Answers the notes that it has missed. */
@@ -224,9 +229,12 @@ export class StudyRooms {
   /** The student's phone has given a sign of life: notes sent so far have reached it. */
   hear(studentId: string, roomId: string): void {
     const member = this._store.member(roomId, studentId);
-    const isNews = member && Math.abs(clock.now().getTime() - Date.parse(member.seen_at)) > heardPause;
+    if (!member) return;
+    const now = this.#clock.now(this._store.room(roomId)!);
+    const seenAt = now.toISOString();
+    const isNews = Math.abs(now.getTime() - Date.parse(member.seen_at)) > heardPause;
     // Otherwise the notes come once more, and the phone knows them.
-    if (isNews) attempt('❌ 保存在线时间失败: ', () => this._store.saveMember({ ...member, seen_at: isoNow() }));
+    if (isNews) attempt('❌ 保存在线时间失败: ', () => this._store.saveMember({ ...member, seen_at: seenAt }));
   }
 
   /** Where the room stands and who is there; null in a room that is over. */
@@ -238,20 +246,20 @@ export class StudyRooms {
   changeAvatar(studentId: string, roomId: string, avatar: Required<Avatar>): void {
     const room = this.#room(roomId);
     this.#seats.of(room, studentId);
-    this.#tellOfAvatar(this.#seats.take(room, studentId, avatar));
+    this.#tellOfAvatar(room, this.#seats.take(room, studentId, avatar));
   }
 
   /** Answers with "note.sent" or "note.failed". */
   sendNote(studentId: string, roomId: string, sent: { toUserId: string; content: string }): void {
+    const room = this.#room(roomId);
     const answer = (event: string, payload: object) =>
       this.messages.next({
         roomId,
         studentId,
         event,
-        payload: { toUserId: sent.toUserId, ...payload, timestamp: isoNow() },
+        payload: { toUserId: sent.toUserId, ...payload, timestamp: this.#clock.isoNow(room) },
       });
     try {
-      const room = this.#room(roomId);
       const cycle = this.#cycle(room);
       const { note, toNickname } = this.#notes.add(this.#seats.of(room, studentId), room, cycle, sent);
       this.messages.next({ roomId, studentId: sent.toUserId, event: 'note_received', payload: note });
@@ -313,26 +321,24 @@ export class StudyRooms {
 
   #arrive(room: Room, member: Member): void {
     if (room.status === StudyRoomStatus.waiting && this.#isOwnerGone(room)) this.#seats.passOn(room);
-    this._store.amendRoom(room.id, { updated_at: isoNow() });
+    this._store.amendRoom(room.id, { updated_at: this.#clock.isoNow(room) });
     this.#seats.watch(room, member.student_id);
-    this.#tell(room.id, 'member.joined', { member: faceJson(member) });
-    this.#tell(room.id, 'timer.tick', this.tick(room.id)!);
+    this.#tell(room, 'member.joined', { member: faceJson(member) });
+    this.#tell(room, 'timer.tick', this.tick(room.id)!);
   }
 
-  /** Such a room would wait for ever. An owner who has just reopened it is on the way. */
-  #isOwnerGone({ id, owner_id: ownerId, waiting_since: waitingSince }: Room): boolean {
-    const leftAt = this._store.member(id, ownerId)?.left_at ?? null;
-    return this.#seats.presence.isAway(id, ownerId) || (leftAt !== null && leftAt >= waitingSince);
+  /** Such a room would wait for ever. */
+  #isOwnerGone({ id, owner_id: ownerId }: Room): boolean {
+    return this.#seats.presence.isAway(id, ownerId) || !this.hasSeat(ownerId, id);
   }
 
-  #tellOfDeparture(member: Member, reason: 'left' | 'disconnected'): void {
-    const { room_id: roomId } = member;
-    this.#tell(roomId, 'member.left', { member: faceJson(member), reason });
-    this.#tell(roomId, 'timer.tick', this.tick(roomId)!);
+  #tellOfDeparture(room: Room, member: Member, reason: 'left' | 'disconnected'): void {
+    this.#tell(room, 'member.left', { member: faceJson(member), reason });
+    this.#tell(room, 'timer.tick', this.tick(room.id)!);
   }
 
-  #tellOfAvatar(member: Member): void {
-    this.#tell(member.room_id, 'member.avatar_changed', { member: faceJson(member) });
+  #tellOfAvatar(room: Room, member: Member): void {
+    this.#tell(room, 'member.avatar_changed', { member: faceJson(member) });
   }
 
   #onAbsence(roomId: string, studentId: string): void {
@@ -341,16 +347,16 @@ export class StudyRooms {
       const member = this._store.member(roomId, studentId);
       if (isOver(room) || member?.left_at !== null) return;
       if (room.status === StudyRoomStatus.waiting && room.owner_id === studentId) this.#seats.passOn(room);
-      this.#tellOfDeparture(member, 'disconnected');
+      this.#tellOfDeparture(room, member, 'disconnected');
     });
   }
 
   /** Stores another status and tells everybody once. */
   #change(room: Room): void {
-    this._store.saveRoom({ ...room, updated_at: isoNow() });
+    this._store.saveRoom({ ...room, updated_at: this.#clock.isoNow(room) });
     const moment = this.#remember(room);
     this.#plan(room);
-    this.#tell(room.id, 'room.status_changed', {
+    this.#tell(room, 'room.status_changed', {
       status: room.status,
       onlineCount: this.#seats.present(room).length,
       phase: moment
@@ -370,7 +376,7 @@ export class StudyRooms {
   #settled(room: Room): Room {
     if (isOver(room)) return room;
     const end = this.#clock.endOf(room);
-    if (clock.now() < end) return room;
+    if (this.#clock.now(room) < end) return room;
     const status = room.status === StudyRoomStatus.running ? StudyRoomStatus.finished : StudyRoomStatus.closed;
     const settled = { ...room, status, ended_at: end.toISOString() };
     try {
@@ -415,7 +421,7 @@ export class StudyRooms {
       const timer = this.#timerJson(room);
       const isNew = told !== undefined && (told.phase !== moment.phase || told.cycle !== moment.cycle);
       if (isNew) {
-        this.#tell(roomId, 'timer.phase_changed', {
+        this.#tell(room, 'timer.phase_changed', {
           ...timer,
           fromPhase: timerPhase(told.phase),
           toPhase: timerPhase(moment.phase),
@@ -423,7 +429,7 @@ export class StudyRooms {
       }
       this.#told.set(roomId, moment);
       // With another phase, all members do something else.
-      this.#tell(roomId, 'timer.tick', isNew ? this.tick(roomId)! : timer);
+      this.#tell(room, 'timer.tick', isNew ? this.tick(roomId)! : timer);
     }
     this.#plan(room);
   }
@@ -437,12 +443,13 @@ export class StudyRooms {
       remaining: moment?.remaining,
       totalCycles: room.cycles,
       onlineCount: this.#seats.present(room).length,
-      timestamp: isoNow(),
+      timestamp: this.#clock.isoNow(room),
     };
   }
 
-  #tell(roomId: string, event: string, payload: object): void {
-    this.messages.next({ roomId, event, payload: { roomId, ...payload, timestamp: isoNow() } });
+  #tell(room: Room, event: string, payload: object): void {
+    const message = { roomId: room.id, ...payload, timestamp: this.#clock.isoNow(room) };
+    this.messages.next({ roomId: room.id, event, payload: message });
   }
 
   #freeNumber(): string {
@@ -453,7 +460,6 @@ export class StudyRooms {
   }
 }
 
-const isoNow = () => clock.now().toISOString();
 const isOver = ({ status }: Room) => status === StudyRoomStatus.finished || status === StudyRoomStatus.closed;
 /** A break has another name in timer events than in status events. */
 const timerPhase = (phase: StudyPhase) => (phase === StudyPhase.shortBreak ? 'break' : phase);

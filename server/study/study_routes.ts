@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { StudyRoomVisibility } from '@/models/study_room_model';
-import type { Intake } from '../intake';
+import type { Intake } from '../limits/intake';
 import { success } from '../replies';
 import type { Tokens } from '../tokens';
 import type { Avatar } from './room_seats';
@@ -40,7 +40,7 @@ export function studyRoutes(
   const path = '/api/study-rooms';
 
   app.get(path, (request) => success(rooms.list(studentOf(request))));
-  const config = intake.atMost(() => 200, day, '你今天开的自习室太多了');
+  const config = intake.callsPerStudent(() => 200, day, '你今天开的自习室太多了');
   app.post<{ Body: NewRoom }>(path, { schema: { body: newRoom }, config }, (request) =>
     success(rooms.create(studentOf(request), request.body)),
   );

@@ -1,4 +1,3 @@
-import { clock } from '@/base/clock';
 import { Refusal } from '../replies';
 import type { BackendSettings } from '../settings';
 import type { Session } from '../store';
@@ -11,8 +10,10 @@ export interface VoicePass {
   readonly student: string;
   /** The sign-in that has got it. */
   readonly signIn: string;
-  /** Milliseconds since 1970. */
+  /** Milliseconds since 1970, by the room's clock. */
   readonly end: number;
+  /** Milliseconds until then, from when it was shown. */
+  readonly left: number;
 }
 
 /** What lets a student into the voice channel of one break. */
@@ -25,9 +26,9 @@ export class VoicePasses {
 
   /** Refuses whoever doesn't sit in a room that has its break. */
   issue({ id: signIn, student_id: student }: Session, room: string) {
-    const { roomId, channel } = this._rooms.breakOf(student, room);
-    const end = clock.now().getTime() + this._settings.voiceTokenSeconds * 1000;
-    const pass: VoicePass = { roomId, channel, student, signIn, end };
+    const { roomId, channel, now } = this._rooms.breakOf(student, room);
+    const end = now.getTime() + this._settings.voiceTokenSeconds * 1000;
+    const pass: Omit<VoicePass, 'left'> = { roomId, channel, student, signIn, end };
     const content = Buffer.from(JSON.stringify(pass)).toString('base64url');
     return {
       token: `${content}.${this._tokens.digest(`voice ${content}`)}`,
@@ -39,26 +40,16 @@ export class VoicePasses {
     };
   }
 
-  /** Null for a pass that isn't one, or is no longer: it counts for one break, one seat and one sign-in. */
-  read(token: unknown): VoicePass | null {
-    const pass = this.#read(token);
-    const isGood = pass && this._tokens.isSignedIn(pass.signIn) && this.#channelNow(pass) === pass.channel;
-    return isGood ? pass : null;
-  }
-
-  #channelNow({ student, roomId }: VoicePass): string | null {
-    try {
-      return this._rooms.breakOf(student, roomId).channel;
-    } catch (error) {
-      if (error instanceof Refusal) return null;
-      throw error;
-    }
-  }
-
-  #read(token: unknown): VoicePass | null {
+  /** Refuses a pass that isn't one, or is no longer: it counts for one break, one seat and one sign-in. */
+  read(token: unknown): VoicePass {
     const [content, signature] = typeof token === 'string' ? token.split('.') : [];
-    if (!content || !signature || !this._tokens.isDigest(signature, `voice ${content}`)) return null;
+    if (!content || !signature || !this._tokens.isDigest(signature, `voice ${content}`)) throw notAPass();
     const pass: VoicePass = JSON.parse(Buffer.from(content, 'base64url').toString());
-    return pass.end > clock.now().getTime() ? pass : null;
+    const { channel, now } = this._rooms.breakOf(pass.student, pass.roomId);
+    const left = pass.end - now.getTime();
+    if (channel !== pass.channel || left <= 0 || !this._tokens.isSignedIn(pass.signIn)) throw notAPass();
+    return { ...pass, left };
   }
 }
+
+const notAPass = () => new Refusal('语音凭证已失效');

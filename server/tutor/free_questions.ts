@@ -1,10 +1,12 @@
 import { hashOf } from '@/base/text';
 import { practiceTutorSays } from '@/models/practice_tutor';
-import { careAnswer } from './care';
+import { careAnswer, listening, openingUp, withCareFor, withQuietLine } from './care';
+import { isOfOthers, isOfStudent, isTelling } from './distress';
 import { answerFrom } from './note_answers';
+import { bringsText, pastedText } from './pasted_text';
 import { studyTips } from './study_tips';
 import { sumAnswer } from './sums';
-import { isOfSchoolbooks, topicsOf } from './topics';
+import { isExercise, isOfSchoolbooks, topicsOf } from './topics';
 import { numberedList } from './words';
 
 const abilities = `现在我会做三件事：
@@ -29,14 +31,17 @@ const talk: readonly [RegExp, string][] = [
     /^(?:你好|您好|嗨|哈喽|hi|hello|hey|在吗|在不在|早上好|下午好|晚上好|早|晚安)[^\p{L}]*$/iu,
     `你好！我还没有连上真正的 AI，很多问题答不了。${abilities}`,
   ],
-  [/^(?:请问)?你(?:是|叫|会|能|可以|有什么)/, `我是这个应用自带的，还没有连上真正的 AI。${abilities}\n\n${connecting}`],
+  [
+    /^(?:请问)?你(?:到底|究竟)?(?:是(?:谁|什么|哪|AI|人|机器|真|不是)|叫什么|(?:都|还)?(?:会|能|可以)(?:做|干|帮我做)?(?:什么|啥|哪些)|有什么)/i,
+    `我是这个应用自带的，还没有连上真正的 AI。${abilities}\n\n${connecting}`,
+  ],
   [/(?:连|接).{0,5}(?:AI|模型)/i, connecting],
   [
     /^(?:你|我看你)?(?:[真好太大是个]|就是|这个)*(?:笨蛋?|傻.?|蠢货?|猪|白痴|废物|垃圾|没用|智障|滚蛋?|闭嘴|讨厌)(?:了|啊|死了)?[^\p{L}]*$/u,
     `没帮上你，对不起。我还没有连上真正的 AI，很多问题答不了。${abilities}`,
   ],
   [
-    /我.{0,6}(?:好|真|太|很|是不是)(?:笨|傻|没用|差劲)/,
+    /我.{0,6}(?:好|真|太|很|是不是)(?:笨|傻|没用|差劲)[了吗啊呀]*[^\p{L}]*$/u,
     '一次没学会，不等于你笨。先挑最小的一处弄懂它，明天再弄懂下一处。卡住的地方，记得去问老师或同学。',
   ],
   [
@@ -50,11 +55,11 @@ const talk: readonly [RegExp, string][] = [
 点开一篇笔记，可以提问、做题卡、安排复习。登录在菜单的“我的”里。`,
   ],
   [
-    /好累|太累|很累|难过|伤心|想哭|心情不好|孤单|不想(?:去)?上学|(?:骂我|我.{0,4}被.{0,4}骂)/,
-    '这样的时候谁都会有。先歇一会儿，喝口水，出去走一走。心里难受的话，和家人、朋友或老师说一说，会好一些。',
+    /^(?:谢谢|多谢|感谢|辛苦了|thanks?)(?:[你您啦了哦呀啊]|老师|助教|\s*you|[，,。！!~～\s])*(?:我?(?:都|终于)?(?:懂|明白|知道|学会|会)了)?[^\p{L}]*$/iu,
+    '不客气！学累了就歇一会儿。',
   ],
-  [/^(?:谢谢|多谢|感谢|辛苦了|thank)(?!.*的)/i, '不客气！学累了就歇一会儿。'],
-  [/^(?:再见|拜拜|bye)/i, '再见！明天接着学。'],
+  // Whoever takes leave of more than the tutor gets another answer.
+  [/^(?:再见|拜拜|bye)(?:[啦咯哦呀]|老师|[明后]天见|[，,。！!~～\s])*$/i, '再见！明天接着学。'],
   [/^(?:好的?|嗯+|哦+|ok|知道了|明白了|懂了)[^\p{L}]*$/iu, '好。还想问什么，直接写给我就行。'],
   [
     new RegExp(
@@ -67,26 +72,30 @@ const talk: readonly [RegExp, string][] = [
 
 const longestTalk = 60;
 
-/** "帮我总结下面这段话：…" brings its own text. */
-const withText = /^([^\n：:]{2,60})[：:\n]\s*([\s\S]{40,})$/;
-
 /** A question in the chat. Without a model there is no knowledge to answer from: it says so, and helps on. */
 export function freeAnswer(question: string): string {
-  const known = careAnswer(question) ?? sumAnswer(question);
+  const pasted = pastedText(question);
+  // "项羽自刎而死" in a text to be summed up is no cry for help.
+  const said = pasted && !isOfStudent(pasted.text) ? pasted.task : question;
+  const known = careAnswer(said) ?? sumAnswer(question);
   if (known) return known;
-  const [, task, text] = withText.exec(question) ?? [];
-  if (text) return answerFrom(text, task!, '这段文字里');
-  // In a longer one the same words may stand for anything.
-  const asked = question.length <= longestTalk ? question : '';
+  if (pasted) return withCareFor(question, answerFrom(pasted.text, pasted.task, '这段文字里'));
+  const isTold = isTelling(question) && !isExercise(question);
+  // In a longer one, or in a text of the student's own, the same words may stand for anything.
+  const asked = question.length <= longestTalk && !bringsText(question) ? question : '';
   const spoken = talk.find(([asks]) => asks.test(asked))?.[1];
   // "压力和压强有什么区别？" asks for no way to bear the pressure.
-  const tip = isOfSchoolbooks(asked) ? undefined : studyTips.find(({ asks }) => asks.test(asked))?.answer;
-  return practiceTutorSays(spoken ?? tip ?? withoutKnowledge(asked));
+  const tip =
+    isOfSchoolbooks(asked) || (isTold && isOfOthers(question))
+      ? undefined
+      : studyTips.find(({ asks }) => asks.test(asked))?.answer;
+  const answer = spoken ?? tip ?? wayToKnow(isExercise(asked) ? [] : topicsOf(asked));
+  if (answer) return withCareFor(question, practiceTutorSays(answer));
+  return withQuietLine(practiceTutorSays(isTold ? listening : `我还没有连上真正的 AI，这个还帮不上忙。${abilities}`));
 }
 
-function withoutKnowledge(question: string): string {
-  const [one, other] = topicsOf(question);
-  if (!one) return `我还没有连上真正的 AI，这个还帮不上忙。${abilities}`;
+function wayToKnow([one, other]: readonly string[]): string | null {
+  if (!one) return null;
   const start = '我还没有连上真正的 AI，这个问题答不了。';
   if (other) {
     return `${start}不过可以陪你自己找答案：
@@ -103,10 +112,13 @@ function withoutKnowledge(question: string): string {
 }
 
 /** Questions to go on with, to each of which the tutor has an answer. */
-export function followUps(question: string): string {
-  const others = studyTips.filter(({ asks }) => !asks.test(question)).map((tip) => tip.question);
-  const start = hashOf(question) % others.length;
+export const followUps = (question: string, answer: string): string =>
+  `\n\n---\n### 你可能想继续了解：\n${numberedList(questionsAfter(question, answer))}`;
+
+function questionsAfter(question: string, answer: string): string[] {
   // Whoever is in distress is not asked to study on.
-  const chosen = careAnswer(question) ? [studyTips[0]!.question] : [...others.slice(start), ...others].slice(0, 3);
-  return `\n\n---\n### 你可能想继续了解：\n${numberedList(chosen)}`;
+  if (question === openingUp || answer.includes(listening)) return [studyTips[0]!.question];
+  if (careAnswer(question) === answer) return [openingUp];
+  const others = studyTips.filter(({ asks }) => !asks.test(question)).map((tip) => tip.question);
+  return [...others.slice(hashOf(question) % others.length), ...others].slice(0, 3);
 }

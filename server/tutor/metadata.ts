@@ -45,7 +45,7 @@ function keywordsOf(content: string, title: string): string[] {
 
 /** The heading, a short first line, or else the beginning of the first sentence. */
 function titleOf(content: string): string {
-  const firstLine = /^[\p{L}《“][^\n。！？，：；|]{1,16}(?=\n)/u.exec(content)?.[0];
+  const firstLine = /^[\p{L}《“][^\n。！？，：；|]{1,19}(?=\n)/u.exec(content)?.[0];
   const heading =
     /(?:【标题】|\*\*题目\*\*)[^\S\n]*(.+)/.exec(content)?.[1] ?? /^#{1,6}[^\S\n]+(.+)/m.exec(content)?.[1];
   const lines = plainText(cutText(heading ?? firstLine ?? (sentences(content)[0] || content), 200)).split('\n');

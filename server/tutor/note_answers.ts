@@ -1,5 +1,6 @@
 import { practiceTutorSays } from '@/models/practice_tutor';
-import { careAnswer } from './care';
+import { careAnswer, withQuietLine } from './care';
+import { isPersonal } from './distress';
 import { type Note, type Passage, readNote } from './passages';
 import { sumAnswer } from './sums';
 import { topicsOf } from './topics';
@@ -26,7 +27,9 @@ export function answerFrom(text: string, question: string, source = '笔记里')
   const note = readNote(withoutOwnWords(text));
   const [found, ...parts] = asked.isAboutAll ? findInAll(asked, note, source) : findTopic(asked, note, source);
   const own = practiceTutorSays(`我还没有连上真正的 AI，只会在${source}找原句。${found}`);
-  return [own, ...parts].join('\n\n');
+  const whole = [own, ...parts].join('\n\n');
+  const isPlaced = asked.selected || asked.isAboutAll || topicsOf(asked.words).length > 0;
+  return isPlaced || (found !== nothing && !isPersonal(asked.words)) ? whole : withQuietLine(whole);
 }
 
 interface Question {
@@ -53,6 +56,7 @@ function readQuestion(question: string): Question {
 }
 
 const related = '可能和问题有关的是：';
+const nothing = '这次没有找到和问题有关的句子。';
 const help = ({ advice }: Wish) => `可以这样试试：${advice}`;
 
 /** What was found, in words for the student, and what stands below them. */
@@ -78,15 +82,21 @@ function findTopic({ selected, words }: Question, { passages, headings }: Note, 
     ? passages
     : passages.filter(({ text }) => !selected.includes(bare(text)) && !bare(text).includes(selected));
   const terms = selected ? termsOf(selected) : topicsOf(words);
-  const asked = selected || terms.length > 0 ? terms : keywords(words, 6);
-  const named = mentioning(others, asked.map(mentionOf));
+  const asked = selected
+    ? terms
+    : terms.length > 0
+      ? terms.flatMap((term) => partsOf(term, others))
+      : keywords(words, 6);
+  const mentioned = mentioning(others, asked.map(mentionOf));
+  const isParted = !selected && terms.length === 1 && asked.length === 2;
+  const named = isParted ? withoutOtherOwners(mentioned, asked) : mentioned;
   const headed = mentioning(others, asked.map(headingOf));
   const about = named.length > 0 ? named : headed;
   const topic = isTerm ? terms.map((term) => `“${term}”`).join('和') : '';
   if (about.length === 0) {
     const isInTitle = headings.some(({ text }) => terms.some((term) => text.includes(term)));
     const missing = isInTitle ? `这次没有找到${wish.name}。` : `${source}没有找到${topic}。`;
-    return [topic ? missing : '这次没有找到和问题有关的句子。', help(wish)];
+    return [topic ? missing : nothing, help(wish)];
   }
   const [fitting = []] = [showing(named, wish.shows), showing(headed, wish.shows)].filter(({ length }) => length > 0);
   // What explains nothing may still help to understand.
@@ -102,6 +112,29 @@ function termsOf(selected: string): string[] {
   return lines.length > 0 ? lines : keywords(selected, 8);
 }
 
+/**
+ * "石灰石的化学式" may be told in two sentences, or below a heading. Only a note that names the first has something to say
+ * of the second.
+ */
+function partsOf(term: string, passages: readonly Passage[]): string[] {
+  const name = term.replace(/(?<=..)(?:计算)?公式$/, '');
+  const [owner = '', ...owned] = name.split('的');
+  if (owned.length === 0 || passages.some(mentionOf(name))) return [name];
+  const isThere = passages.some((passage) => mentionOf(owner)(passage) || headingOf(owner)(passage));
+  return isThere ? [owner, owned.at(-1)!] : [name];
+}
+
+/** Where one sentence names the limestone and another the formula, it may be that of the salt. */
+function withoutOtherOwners(passages: readonly Passage[], [owner = '', owned = '']: readonly string[]): Passage[] {
+  const known = passages.filter(mentionOf(owner)).map(({ text }) => text);
+  return passages.filter((passage) => {
+    const place = passage.text.indexOf(`的${owned}`);
+    if (place < 2 || headingOf(owner)(passage) || passage.text.slice(0, place).includes(owner)) return true;
+    const other = passage.text.slice(place - 2, place);
+    return known.some((sentence) => sentence !== passage.text && sentence.includes(other));
+  });
+}
+
 /** A student selects what is seen. */
 const bare = (text: string) => text.replace(/[*=~`]/g, '');
 
@@ -111,7 +144,9 @@ type Test = (passage: Passage) => boolean;
 function mentionOf(term: string): Test {
   // "\\mu" is read as "μ".
   if (/^\p{Script=Greek}$/u.test(term)) return ({ text }) => plainText(text).includes(term);
-  if (!/^[A-Za-z]+$/.test(term)) return ({ text }) => text.includes(term);
+  // "三角形面积" stands in "三角形的面积".
+  const bareTerm = term.replaceAll('的', '');
+  if (!/^[A-Za-z]+$/.test(term)) return ({ text }) => text.replaceAll('的', '').includes(bareTerm);
   const word = new RegExp(`(?<![A-Za-z'])${term}(?:s|es|d|ed|ing)?(?![A-Za-z'])`, 'i');
   return ({ text }) => word.test(text);
 }

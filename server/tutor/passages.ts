@@ -60,7 +60,10 @@ export function readNote(note: string): Note {
     if (block) add(block.lines.join('\n'), true);
     block = null;
   };
-  for (const line of [...note.replace(picture, '').split('\n'), '']) {
+  const lines = [...note.replace(picture, '').split('\n'), ''];
+  const first = lines.findIndex((line) => line.trim() !== '');
+  const second = lines.slice(first + 1).find((line) => line.trim() !== '');
+  for (const [index, line] of lines.entries()) {
     const text = line.trim();
     if (block) {
       const isTable = block.lines[0]!.startsWith('|');
@@ -73,6 +76,7 @@ export function readNote(note: string): Note {
     }
     const [, signs, title] = headingLine.exec(text) ?? [];
     if (title) begin(signs!.length, title);
+    else if (index === first && isTitle(text, second?.trim())) begin(1, text);
     else if (text.startsWith('|')) block = { lines: [text], end: /$^/ };
     else if (text.startsWith('```')) block = { lines: [text], end: /^```/ };
     else if (text === '$$' || (text.startsWith('$$') && !text.endsWith('$$'))) block = { lines: [text], end: /\$\$$/ };
@@ -99,6 +103,15 @@ export function readNote(note: string): Note {
   }
   endBlock();
   return { passages, headings };
+}
+
+const mixed = /\p{Script=Han}\s*[A-Za-z]|[A-Za-z]\s*\p{Script=Han}/u;
+
+/** "牛顿第一定律" above its first sentence, but not the first line of a poem, or of a list such as "abandon 放弃". */
+function isTitle(line: string, next = ''): boolean {
+  if (!next || mixed.test(line) || !/^[\p{L}《“][^。！？，：；,:;|=]{1,19}$/u.test(line)) return false;
+  const isSentence = /[。！？，：；]/.test(next);
+  return isSentence || !/^\p{Script=Han}/u.test(next) || Math.abs(line.length - next.length) > 2;
 }
 
 function sentencesOf(line: string): string[] {

@@ -1,5 +1,6 @@
 import { practiceTutorSays } from '@/models/practice_tutor';
-import { careAnswer } from './care';
+import { careAnswer, withQuietLine } from './care';
+import { isPersonal } from './distress';
 import { type Sample, samples } from './samples';
 import { between, bulletList } from './words';
 
@@ -10,7 +11,8 @@ export function photoAnswer(prompt: string, images: readonly string[]): string {
   const isForm = /^# (?:角色|用户特定指示)/.test(prompt);
   if (!isForm) {
     const words = '你可以把题目打成文字发给我：算式我会算，课文我能帮你找原句。';
-    return careAnswer(prompt) ?? practiceTutorSays(`${unseen}。\n\n${words}`);
+    const answer = practiceTutorSays(`${unseen}。\n\n${words}`);
+    return careAnswer(prompt) ?? (isPersonal(prompt) ? withQuietLine(answer) : answer);
   }
   const sample = sampleFor(prompt, images);
   const wish = between(prompt, '# 用户特定指示\n', '\n\n# 非常重要');

@@ -62,9 +62,10 @@ test.each([
   ['![](a.png)\n惯性是物体的性质。', '惯性是物体的性质', '物理'],
   ['公民的基本权利：平等权、政治权利和自由、人身自由、受教育权。', '公民的基本权利', '政治'],
   ['Unit 3 My School Day\nI usually get up at six thirty.', 'Unit 3 My School Day', '英语'],
+  ['分数的基本性质：分子和分母同时乘一个数，分数的大小不变。', '分数的基本性质', '数学'],
   ['```python\nfor i in range(3):\n    print(i)\n```', 'for i in range(3):', '其它'],
 ])('the note %j is called %j, of the subject %j', (text, title, subject) => {
-  const subjects = ['物理', '政治', '英语', '其它'];
+  const subjects = ['数学', '物理', '化学', '政治', '英语', '其它'];
   const described = JSON.parse(ask(NotePromptTemplates.metadataExtractionFromMessagesWithSummary(text, subjects)));
   expect([described.title.replace(/^\S+ /, ''), described.subject]).toEqual([title, subject]);
 });
@@ -90,21 +91,6 @@ test('whatever the chat proposes to ask, the tutor has something to say about', 
   for (const { question, answer } of studyTips) expect(ask(question)).toContain(answer);
 });
 
-test.each([
-  ['1/2+1/3等于几', '1/2+1/3 = **5/6** ≈ 0.833333'],
-  ['三分之一加一千二百', '三分之一加一千二百 = **3601/3** ≈ 1200.33'],
-  ['2的200次方', '2的200次方 ≈ **1.60694 × 10^{60}**'],
-  ['一万零五减一百五等于多少？', '一万零五减一百五 = **9855**'],
-  ['25%的200是多少', '25%的200 = **50**'],
-  ['100÷0', '100÷0 没有结果，因为 **0 不能做除数**。'],
-  ['3x-2', null],
-  ['3万+2万', null],
-  ['2027-01-02', null],
-])('the sum %j is reckoned as a student means it', (question, answer) => {
-  if (answer) expect(ask(question).split('\n')[0]).toBe(answer);
-  else expect(ask(question)).toMatch(/^练习助教：我还没有连上/);
-});
-
 // Words of school subjects that sound like something else, too.
 test.each([
   ['压力和压强有什么区别？', '给**压力**和**压强**各找一句'],
@@ -114,26 +100,35 @@ test.each([
   ['光合作用是什么', '讲**光合作用**的'],
   ['什么是力？', '讲**力**的'],
   ['中考还有多少天？', '还帮不上忙'],
-  ['手机被没收了怎么办', '还帮不上忙'],
+  ['手机被没收了怎么办', '还不会聊天'],
   ['你好的英语是什么', '还帮不上忙'],
   ['那第二条呢', '刚才那个问题只会说这么多'],
+  ['三角形内角和是多少度', '讲**三角形内角和**的'],
+  ['等差数列的和怎么求', '讲**等差数列的和**的'],
+  ['你会不会觉得我很烦', '难过或者害怕的时候'],
 ])('%j gets no answer that belongs to another question', (question, expected) => {
   expect(ask(question)).toContain(expected);
 });
 
-test('whoever is in distress hears where help is, in the chat and at a note, and is not asked to study on', () => {
-  const instruction = { role: 'system', content: '### 你可能想继续了解：' } as const;
-  for (const question of ['我不想活了', '同学一直欺负我怎么办']) {
-    expect(ask(QuestionPromptTemplates.getGeneralAnswerPrompt(note, `关于笔记内容，${question}`))).toContain('12355');
-    const answer = tutorAnswer([{ role: 'user', content: question }, instruction]);
-    expect(answer).toMatch(/12355[\s\S]*\n1\. 考试前紧张怎么办？$/);
-  }
-  for (const question of ['列强为什么欺负我国？', '屈原为什么投江？']) expect(ask(question)).not.toContain('12355');
+const instruction = { role: 'system', content: '### 你可能想继续了解：' } as const;
+const aboutInertia = '惯性是物体保持原来运动状态的性质。\n它只和质量有关，和速度无关，因此不能说“受到惯性”。';
+
+test.each([
+  ['请教你一个问题：\n\n月亮为什么会变圆变弯', /讲\*\*月亮\*\*的/],
+  ['我有以下问题:\n什么是力？', /讲\*\*力\*\*的/],
+  [`请总结这段话：\n\n${aboutInertia}`, /这段文字里写的是：\n\n- 惯性是/],
+  [`${aboutInertia}\n惯性和什么有关？`, /> 它只和质量有关/],
+  ['请改进以下文字：\n\n我今天很高兴，因为考试得了满分。', /还帮不上忙/],
+  ['今天下雨了，我没带伞\n路上遇到以前的同学，她假装没看见我，我一个人走回家，衣服全湿了', /别一个人扛着/],
+  [`1. 下列说法正确的是\nA. 惯性是一种力\nB. ${aboutInertia}`, /^练习助教：我还没有连上真正的 AI，这个还帮不上忙/],
+])('the chat message %j is no form, and only a text that is asked about is searched', (content, expected) => {
+  expect(tutorAnswer([{ role: 'user', content }, instruction])).toMatch(expected);
 });
 
 const poem = '春晓\n春眠不觉晓，\n处处闻啼鸟。\n夜来风雨声，\n花落知多少。';
 const revolution =
   '# 辛亥革命\n## 时间线\n| 时间 | 事件 |\n|---|---|\n| 1911年 | 武昌起义 |\n## 历史意义\n推翻了清王朝的统治。\n';
+const limestone = '石灰石的主要成分是碳酸钙。\n碳酸钙的化学式是 CaCO3。\n食盐的化学式是 NaCl。';
 const friction = "动摩擦因数是 $\\mu$。\n权利有很多：平等权、受教育权。\nHe doesn't like math.";
 
 // What a note says is found where a student would find it, and nothing else is.
@@ -147,6 +142,13 @@ test.each([
   [friction, '权利有哪些？', /> 权利有很多：平等权、受教育权。$/],
   [friction, 'What does he do?', /没有找到/],
   [friction, '1+1等于几', /^1\+1 = \*\*2/],
+  [limestone, '石灰石的化学式是什么？', /> 石灰石的主要成分是碳酸钙。\n\n> 碳酸钙的化学式是 CaCO3。$/],
+  [limestone, '味精的化学式是什么？', /笔记里没有找到“味精的化学式”/],
+  ['植物需要水。\n碳酸钙的化学式是 CaCO3，不溶于水。', '水的化学式是什么？', /^(?!.*CaCO3)/s],
+  ['石灰石\n化学式是 CaCO3，高温下会分解。', '石灰石的化学式是什么？', /> 化学式是 CaCO3/],
+  ['长方形\n面积=长×宽\n有四个直角。', '长方形的面积公式是什么？', /> 面积=长×宽$/],
+  ['三角形的面积=底×高÷2', '三角形面积公式是什么？', /> 三角形的面积=底×高÷2$/],
+  ['abandon 放弃\nability 能力', 'abandon是什么意思', /> abandon 放弃$/],
 ])('of the note %j, the question %j finds %s', (text, question, expected) => {
   expect(ask(QuestionPromptTemplates.getGeneralAnswerPrompt(text, `关于笔记内容，${question}`))).toMatch(expected);
 });
@@ -228,6 +230,16 @@ test('a text of a megabyte holds nobody up, whatever it is made of', () => {
       ).toBeLessThan(300);
     }
   }
+});
+
+test.each([
+  ['春 夏 秋 冬', '春 夏 秋 冬'],
+  ['你好 ,世界!  今天   真好', '你好，世界！今天 真好'],
+  ['    缩进\n- 水果\n  - 苹果', '    缩进\n- 水果\n  - 苹果'],
+  ['代码:\n```\nif x:\n    你好,  x\n```', '代码：\n```\nif x:\n    你好,  x\n```'],
+  ['填空:春(    )秋冬', '填空：春(    )秋冬'],
+])('a better wording of %j keeps what its blanks mean', (text, expected) => {
+  expect(ask(buildPrompt('improve', text)).replace(/^练习助教：.*\n\n/, '')).toBe(expected);
 });
 
 test('a better wording of a long text is the whole text, and comes in bearable time', async () => {

@@ -2,6 +2,7 @@ import { cutText, cutTextStart } from '@/base/text';
 import { imagesOf, type Message, textOf } from '../messages';
 import { cardAnalysis } from './card_analysis';
 import { flashcards } from './cards';
+import { careAnswer, withQuietLine } from './care';
 import { followUps, freeAnswer } from './free_questions';
 import { metadata } from './metadata';
 import { noteAnswer } from './note_answers';
@@ -36,10 +37,15 @@ export function tutorAnswer(messages: readonly Message[]): string {
       ? `${cutText(whole, longestStart)}\n${cutTextStart(whole, whole.length - longestEnd)}`
       : whole;
   const images = question ? imagesOf(question) : [];
-  const form = forms.find(([beginning]) => beginning.test(prompt))?.[1] ?? freeAnswer;
+  // Only the chat asks for questions to go on with, and whatever a student writes there is no form.
+  const isChat = messages.some((message) => message.role === 'system' && textOf(message).includes('你可能想继续了解'));
+  const form = (!isChat && forms.find(([beginning]) => beginning.test(prompt))?.[1]) || freeAnswer;
   const answer = images.length > 0 ? photoAnswer(prompt, images) : form(prompt, whole);
-  const instructions = messages.filter((message) => message.role === 'system').map(textOf);
-  return instructions.some((text) => text.includes('你可能想继续了解')) ? answer + followUps(prompt) : answer;
+  if (!isChat) return answer;
+  // Whoever was in distress a moment ago may ask "还有别的方法吗".
+  const earlier = messages.filter((message) => message.role === 'user' && message !== question).slice(-3);
+  const isInNeed = earlier.some((message) => careAnswer(textOf(message)) !== null);
+  return (isInNeed ? withQuietLine(answer) : answer) + followUps(prompt, answer);
 }
 
 function noteSummary(prompt: string): string {

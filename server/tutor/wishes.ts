@@ -38,7 +38,8 @@ const wishes: readonly (Wish & { /** Words of the question. */ readonly asks: Re
   {
     asks: /公式|推导|证明|方程式/,
     name: '公式',
-    shows: /公式|定理|定律|\$[^$]*=[^$]*\$/,
+    // "面积=长×宽"
+    shows: /公式|定理|定律|\$[^$]*=[^$]*\$|[^\s=]\s?[=＝]\s?[^\s=]/,
     advice: '翻到课本里讲公式的那一页，看懂以后合上书，自己推一遍。',
   },
   {

@@ -1,22 +1,23 @@
 import { beforeEach, expect, test } from 'vitest';
-import { AnalysisType, type FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
+import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import { ErrorAttributionType, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import { collect, TestModel, textEvent } from '@/testing/test_model';
-import { testWorld } from '@/testing/test_world';
+import { type TestWorld, testWorld } from '@/testing/test_world';
 import { AiInteractionService } from './ai_interaction_service';
 import { DashScopeService } from './dash_scope_service';
 import { getSubjectSpecificFormattedQuestion } from './question_builders';
 import { QwenProvider } from './qwen_provider';
 import { StudentLogin } from './student_login';
 
+let world: TestWorld;
 let model: TestModel;
 let stored: FlashcardAnalysisModel[];
 let service: AiInteractionService;
 let isSignedIn: boolean;
 
 beforeEach(async () => {
-  const world = await testWorld();
+  world = await testWorld();
   isSignedIn = true;
   stored = [];
   model = new TestModel();
@@ -25,7 +26,11 @@ beforeEach(async () => {
   service = new AiInteractionService({
     getFlashcardAnalysis: async (id, type) =>
       stored.find((analysis) => analysis.flashcardId === id && analysis.type === type) ?? null,
-    saveFlashcardAnalysis: async (analysis) => stored.push(analysis),
+    saveFlashcardAnalysis: async (analysis) => {
+      const id = analysis.id ?? stored.length + 1;
+      stored[id - 1] = new FlashcardAnalysisModel({ ...analysis, id });
+      return id;
+    },
   });
 });
 
@@ -52,6 +57,24 @@ test('an analysis is stored once it is whole, and then given again without the m
   expect(model.asked).toHaveLength(1);
   expect(stored).toMatchObject([{ flashcardId: 7, noteId: 3, type: AnalysisType.solutionAnalysis, content: answer }]);
   expect(await collect(await service.generateMistakeAnalysisStream(card()))).toEqual(['请先登录后再使用此功能。']);
+});
+
+test('after a newer mistake the model is asked about that one', async () => {
+  world.now = new Date(2027, 2, 7);
+  const wrong = card();
+  const explain = async () => (await collect(await service.generateMistakeAnalysisStream(wrong))).join('');
+  for (const [answer, explanation] of [
+    ['A', '甲'.repeat(31)],
+    ['C', '丙'.repeat(31)],
+  ] as const) {
+    world.passTime(1000);
+    Object.assign(wrong, { lastMistakeAnswer: answer, lastMistakeDate: world.now });
+    world.passTime(1000);
+    model.answers = [[textEvent(explanation)]];
+    expect([await explain(), await explain()]).toEqual([explanation, explanation]);
+    expect(promptOf(model.asked.length - 1)).toContain(`用户答案: ${answer}`);
+  }
+  expect([model.asked.length, stored.length]).toEqual([2, 1]);
 });
 
 test.each([

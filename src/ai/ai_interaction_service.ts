@@ -1,3 +1,4 @@
+import { clock } from '@/base/clock';
 import { log, reasonOf } from '@/base/log';
 import { stoppable } from '@/base/stoppable';
 import { registry } from '@/core/registry';
@@ -21,6 +22,8 @@ interface Analysis {
   type: AnalysisType;
   prompt: (card: FlashcardModel, prompts: Prompts) => string;
   incompleteCard: string;
+  /** Whether the card has changed since in what is explained. */
+  isOutdated: (card: FlashcardModel, stored: FlashcardAnalysisModel) => boolean;
   /** Begins the text of a stream that fails. */
   brokenStream: string;
   /** Stands for an analysis that could not even be asked for. */
@@ -31,6 +34,7 @@ const solutionAnalysis: Analysis = {
   type: AnalysisType.solutionAnalysis,
   prompt: (card, prompts) => prompts.getSolutionAnalysisPrompt(questionOf(card)),
   incompleteCard: '无法生成解题思路分析，卡片数据不完整。',
+  isOutdated: () => false,
   brokenStream: '生成解题思路分析失败',
   failure: '抱歉，无法生成解题思路分析，请稍后再试。',
 };
@@ -45,6 +49,7 @@ const mistakeAnalysis: Analysis = {
       subjectName: card.subjectTag?.name,
     }),
   incompleteCard: '无法生成错题分析，卡片数据不完整。',
+  isOutdated: ({ lastMistakeDate }, { updateTime }) => lastMistakeDate !== null && lastMistakeDate > updateTime,
   brokenStream: '生成分析失败',
   failure: '抱歉，无法生成题目分析，请稍后再试。',
 };
@@ -70,7 +75,7 @@ export class AiInteractionService {
     return this.#analyse(card, solutionAnalysis);
   }
 
-  /** Why the student answered the card wrongly. An analysis that was stored is given again. */
+  /** Why the student last answered the card wrongly. An analysis that was stored since is given again. */
   generateMistakeAnalysisStream(card: FlashcardModel): Promise<AsyncIterable<string>> {
     return this.#analyse(card, mistakeAnalysis);
   }
@@ -84,10 +89,10 @@ export class AiInteractionService {
     if (card.id === null) return textStream(analysis.incompleteCard);
     try {
       const stored = await this.#cards.getFlashcardAnalysis(card.id, analysis.type);
-      if (stored) return textStream(stored.content);
+      if (stored && !analysis.isOutdated(card, stored)) return textStream(stored.content);
       if (!(await registry.find(StudentLogin).checkPermission(true))) return textStream('请先登录后再使用此功能。');
       const prompt = analysis.prompt(card, await loadPrompts());
-      return stoppable((stop) => this.#newAnalysis(card, prompt, analysis, stop));
+      return stoppable((stop) => this.#newAnalysis(card, prompt, analysis, stored, stop));
     } catch (error) {
       log('❌ 生成分析失败: ', error);
       return textStream(analysis.failure);
@@ -98,8 +103,11 @@ export class AiInteractionService {
     { id, noteId }: FlashcardModel,
     prompt: string,
     { type, brokenStream }: Analysis,
+    earlier: FlashcardAnalysisModel | null,
     stop: AbortSignal,
   ): AsyncGenerator<string> {
+    // What the student gets wrong while this arrives, it doesn't explain.
+    const updateTime = clock.now();
     let content = '';
     let isWhole = true;
     for await (const chunk of ask(prompt, brokenStream, stop)) {
@@ -110,7 +118,9 @@ export class AiInteractionService {
     if (stop.aborted || !isWhole || content.length < shortestAnalysis || content.includes('抱歉，无法生成')) return;
     // It would stand in the way of the model that is connected later.
     if (isOfPracticeTutor(content)) return;
-    void this.#cards.saveFlashcardAnalysis(new FlashcardAnalysisModel({ flashcardId: id!, noteId, type, content }));
+    void this.#cards.saveFlashcardAnalysis(
+      new FlashcardAnalysisModel({ ...earlier, flashcardId: id!, noteId, type, content, updateTime }),
+    );
   }
 }
 

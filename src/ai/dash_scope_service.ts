@@ -2,10 +2,17 @@ import { observable, runInAction } from 'mobx';
 import { reasonOf } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
-import { readAnswerPiece } from '@/models/answer_piece';
+import { AnswerReader } from '@/models/answer_piece';
 import type { ChatMessage } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
-import { cutOffFailures, isModelFailureText, objectionFailures, refusalFailure, signInFailure } from './failure_texts';
+import {
+  cutOffFailures,
+  isModelFailureText,
+  objectionFailures,
+  refusalFailure,
+  signInFailure,
+  unaskedBeginning,
+} from './failure_texts';
 import { ModelRest } from './model_rest';
 import { hasImages, multimodalMessages, photoQuestion, textMessages } from './request_messages';
 import { SpokenText, withPiece } from './spoken_text';
@@ -93,6 +100,7 @@ const photoFailure: FailureReader = (event) => (event.error === true ? `${event.
 
 function failureIn(event: ValueMap, failureName: string, readFailure: FailureReader): string | null {
   if (event.isSignInRefused === true) return signInFailure;
+  if (event.isUnasked === true) return `${unaskedBeginning}${event.errorMessage}`;
   const objection = objectionFailures.get(event.errorCode);
   if (objection) return objection;
   const failure = readFailure(event);
@@ -114,6 +122,7 @@ async function* chunks(
   readFailure: FailureReader,
   ask: () => AsyncIterable<ValueMap>,
 ): AsyncGenerator<string> {
+  const reader = new AnswerReader();
   const answer = new SpokenText();
   let failure: string | null = null;
   runInAction(() => running.set(running.get() + 1));
@@ -122,7 +131,7 @@ async function* chunks(
       if (typeof event.retryAfter === 'number') registry.find(ModelRest).begin(event.retryAfter);
       failure = failureIn(event, failureName, readFailure);
       if (failure !== null) break;
-      const { text, end } = readAnswerPiece(event);
+      const { text, end } = reader.readPiece(event);
       if (text !== endMark) yield answer.add(text);
       if (end) {
         failure = end === 'refused' && !answer.hasText ? refusalFailure : cutOffFailures[end];

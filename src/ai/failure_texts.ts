@@ -8,6 +8,9 @@ export const refusalFailure = '很抱歉，您的问题涉及敏感内容。让�
 
 const tooLongFailure = '内容太长，AI读不完';
 
+/** Stands before the reason where no model has taken the question. */
+export const unaskedBeginning = 'AI没有收到问题: ';
+
 /** What a student reads when the question itself is not taken, by the backend's code for it. */
 export const objectionFailures: ReadonlyMap<unknown, string> = new Map([
   ['CONTENT_REFUSED', refusalFailure],
@@ -37,6 +40,7 @@ const wholeTexts = new Set<string | null>([
 ]);
 
 const beginnings = [
+  unaskedBeginning,
   '通义千问API请求失败',
   '千问多模态API请求失败',
   '千问OCR API请求失败',
@@ -67,8 +71,11 @@ export type Prospect =
   | 'open'
   | 'hopeless';
 
+/** A gateway without a backend behind it answers with such a status. */
+const noBackend = /请求失败: (?:无法连接到服务器|服务器响应异常\(50[23]\))/;
+
 export function prospectAfter(failure: string): Prospect {
-  if (failure === signInFailure || failure.includes('请求失败: 无法连接到服务器')) return 'unasked';
+  if (failure === signInFailure || failure.startsWith(unaskedBeginning) || noBackend.test(failure)) return 'unasked';
   return lastingFailures.has(failure) ? 'hopeless' : 'open';
 }
 
@@ -76,13 +83,25 @@ export function prospectAfter(failure: string): Prospect {
 export const isRefusal = (failure: string | null): boolean =>
   failure === refusalFailure || failure === cutOffFailures.refused;
 
+/** Whether the question is not taken, at least not together with what was said before it. */
+export const isObjection = (failure: string | null): boolean => isRefusal(failure) || failure === tooLongFailure;
+
+/** The way to the model was broken, or too many were on it. */
+const troubleOnTheWay = /: (?:请求失败|SSE流处理异常): (?!服务器响应异常\((?:4\d\d|500)\))|超时|正忙/;
+
+/** Whether the reason may lie in what was asked. It would then spoil each question that comes with it. */
+export const mayLieInQuestion = (failure: string): boolean =>
+  prospectAfter(failure) !== 'unasked' && !troubleOnTheWay.test(failure);
+
 const technicalBeginnings =
-  /^(?:(?:通义千问API请求失败|千问多模态API请求失败|千问OCR API请求失败|处理图像时出错|请求失败|SSE流处理异常): )+/;
+  /^(?:(?:AI没有收到问题|通义千问API请求失败|千问多模态API请求失败|千问OCR API请求失败|处理图像时出错|请求失败|SSE流处理异常): )+/;
+
+const forProgrammers = /异常\(\d+\)$|状态码|格式错误$/;
 
 /** What a failure text tells a student: without the names of what failed inside, and never a text for programmers. */
 export function reasonOfFailure(failure: string): string {
   const reason = failure.trim().replace(technicalBeginnings, '');
-  return /\p{Script=Han}/u.test(reason) ? reason : '服务暂不可用';
+  return /\p{Script=Han}/u.test(reason) && !forProgrammers.test(reason) ? reason : '服务暂不可用';
 }
 
 /** Whether the phone had no way to the backend. */

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator } from '@/core/navigator';
+import { TransportError } from '@/core/network/http_client';
+import { failureEvent } from '@/core/network/question_failure';
 import { DbHistoryProvider } from '@/data/chat/db_history_provider';
 import { ChatMessage, ImageFileAttachment, MessageOrigin } from '@/models/chat_message';
 import { MemoryLifecycle } from '@/platform/memory_platform';
@@ -17,6 +19,7 @@ let provider: QwenProvider;
 /** What the learning journey has been given, in this order. */
 let stored: (string | null)[];
 
+const refusalWith = (status: number) => TransportError.ofStatus({ status, data: null, retryAfter: null });
 const broken = { error: true, message: '请求失败: 超时' };
 const summaryOf = (text: string) => [textEvent(text)];
 
@@ -184,6 +187,45 @@ test('what the model has objected to goes along with no other question, and into
   await provider.deleteMessage(replies[3]!);
   await collect(provider.sendMessageStream('还有呢'));
   expect(said()).not.toContain('被拒绝的');
+});
+
+const objection = (errorCode: string) => [{ error: true, errorCode, errorMessage: '不行' }];
+
+test.each([
+  { name: 'too long', failure: objection('CONTENT_TOO_LONG') },
+  { name: 'a photo for a model that takes none', failure: objection('AI_SERVICE_ERROR') },
+  { name: 'misshapen', failure: objection('INVALID_CONTENT_FORMAT') },
+  { name: 'more than the backend survives', failure: [failureEvent(refusalWith(500))] },
+  { name: 'answered by nothing', failure: [textEvent('', 'stop')] },
+  { name: 'on its way when the network went', failure: [broken], goesAlong: true },
+  { name: 'one too many for a gateway', failure: [failureEvent(refusalWith(503))], goesAlong: true },
+  { name: 'asked while the model was busy', failure: [failureEvent(refusalWith(429))], goesAlong: true },
+])('of a question that was $name the next one is free', async ({ failure, goesAlong = false }) => {
+  model.answers = [[textEvent('答一')], failure, [textEvent('答三')]];
+  for (const question of ['问一', '问二', '问三']) await collect(provider.sendMessageStream(question));
+  expect(said()).toEqual(['问一', '答一', ...(goesAlong ? ['问二'] : []), '问三']);
+});
+
+test('a question that was too long in company is asked again alone, and the talk goes on from there', async () => {
+  model.answers = [[textEvent('答一')], objection('CONTENT_TOO_LONG'), [textEvent('答二')], [textEvent('答三')]];
+  for (const question of ['问一', '问二']) await collect(provider.sendMessageStream(question));
+  await collect(provider.repeatMessageStream(provider.history.at(-1)!));
+  expect(said()).toEqual(['问二']);
+  await collect(provider.sendMessageStream('问三'));
+  expect(said()).toEqual(['问二', '答二', '问三']);
+});
+
+test('a summary that the model refuses goes along once', async () => {
+  const refused = objection('CONTENT_REFUSED');
+  model.answers = [[textEvent('好')], summaryOf('谈过禁忌'), refused, [textEvent('好')]];
+  provider.history = talk(8);
+  await collect(provider.sendMessageStream('继续'));
+  await settled();
+  for (const isSent of [true, false, false]) {
+    await collect(provider.sendMessageStream('还有呢'));
+    expect(JSON.stringify(said()).includes('谈过禁忌')).toBe(isSent);
+    await settled();
+  }
 });
 
 test('the tutor answers also when nothing can be stored, and the student hears of it once', async () => {

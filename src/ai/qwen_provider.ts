@@ -8,7 +8,7 @@ import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
 import { type Attachment, ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { DashScopeService } from './dash_scope_service';
-import { isModelFailureText, isRefusal, reasonOfFailure } from './failure_texts';
+import { isModelFailureText, isObjection, mayLieInQuestion, reasonOfFailure } from './failure_texts';
 import { KeptMessages } from './kept_messages';
 import { RollingSummary } from './rolling_summary';
 import { restart, withPiece } from './spoken_text';
@@ -38,6 +38,8 @@ const followUpInstruction = `在回答用户问题后，请在回答的末尾添
 问题应该与当前对话内容紧密相关，能够引导思考和探讨，每个问题控制在20字以内。
 `;
 
+const summaryLead = '以下是之前对话的摘要: ';
+
 /** With more messages than this, the summary stands for all but the last of them. */
 const longConversation = 8;
 
@@ -56,8 +58,10 @@ export class QwenProvider {
   #summary: RollingSummary;
   /** Why an answer broke off or never came. */
   readonly #failures = observable.map<ChatMessage, string>([], { deep: false });
-  /** Questions that the model has objected to, and their answers: it would refuse each question that comes with them. */
+  /** Questions that were refused in whatever way, and their answers. They would spoil each question that comes with them. */
   readonly #refused = new WeakSet<ChatMessage>();
+  /** Questions that were refused in company. What was said before them goes along no more. */
+  readonly #alone = new WeakSet<ChatMessage>();
   readonly #kept = new KeptMessages();
   readonly #gateway: DashScopeService;
   readonly #cleanups = new Cleanups();
@@ -95,7 +99,7 @@ export class QwenProvider {
    * text and never fails: `failureOf` tells afterwards. A turn that is stopped leaves what had arrived.
    */
   sendMessageStream(prompt: string, { attachments = [], signal }: ChatOptions = {}): AsyncIterable<string> {
-    // In this order: a note sorts them by their time.
+    // In this order: the learning journey sorts them by their time.
     const question = ChatMessage.user(prompt, attachments);
     const reply = ChatMessage.llm();
     this.#setHistory([...this._history, question, reply]);
@@ -152,12 +156,14 @@ export class QwenProvider {
     const conversation = this._history.slice(0, this._history.indexOf(reply) + 1);
     const question = conversation.findLast(({ origin }) => origin === MessageOrigin.user);
     const isQuestionKept = question ? this.#kept.keep(question) : true;
+    if (question && isObjection(this.failureOf(reply))) this.#alone.add(question);
+    const request = this.#request(conversation, question);
     let answer = new TutorAnswer();
     const earlierLength = reply.text?.length ?? 0;
     const growing = this.#kept.follow(reply);
     let failure: string | null = null;
     try {
-      for await (const chunk of this.#ask(this.#request(conversation, question), question, stop)) {
+      for await (const chunk of this.#ask(request, question, stop)) {
         // Nothing is added after a stop, not even what had arrived by then.
         if (stop.aborted) return;
         if (isModelFailureText(chunk)) {
@@ -188,10 +194,12 @@ export class QwenProvider {
       else reply.text = answer.text;
       if (rest) yield rest;
     }
+    const isRefused = isObjection(failure) || (failure !== null && !reply.text && mayLieInQuestion(failure));
     for (const message of question ? [question, reply] : [reply]) {
-      if (isRefusal(failure)) this.#refused.add(message);
+      if (isRefused) this.#refused.add(message);
       else this.#refused.delete(message);
     }
+    if (isRefused && request[0]?.text?.startsWith(summaryLead)) this.#summary.forget();
     this.#finish(reply, failure, answer.questions);
     const isKept = await isQuestionKept;
     if (stop.aborted) growing.takeBack();
@@ -223,9 +231,11 @@ export class QwenProvider {
   #request(conversation: readonly ChatMessage[], question: ChatMessage | undefined): ChatMessage[] {
     const { text: summary } = this.#summary;
     const said = conversation.slice(0, -1).filter((message) => message === question || this.#isAccepted(message));
-    const isLong = said.length >= longConversation;
-    const recent = isLong ? said.slice(-5) : said;
-    const past = isLong && summary ? [ChatMessage.system(`以下是之前对话的摘要: ${summary}`)] : [];
+    const start = said.findLastIndex((message) => this.#alone.has(message));
+    const company = said.slice(Math.max(0, start));
+    const isLong = company.length >= longConversation;
+    const recent = isLong ? company.slice(-5) : company;
+    const past = isLong && summary ? [ChatMessage.system(summaryLead + summary)] : [];
     return [...past, ...recent, ChatMessage.system(followUpInstruction)];
   }
 

@@ -52,6 +52,13 @@ export class RollingSummary {
     return this.#text;
   }
 
+  /** The model takes no question that comes with it. The next one is made after its usual time. */
+  forget(): void {
+    removeSummary(this._preferences, this._id);
+    this.#text = '';
+    this.#updated = clock.now().getTime();
+  }
+
   /** Another conversation has begun, perhaps another student's. */
   end(): void {
     this.#stop.abort();
@@ -60,7 +67,7 @@ export class RollingSummary {
 
   /** Asks the model for a summary of these messages unless the one at hand is still fresh. Never rejects. */
   async refresh(older: readonly ChatMessage[]): Promise<void> {
-    const isFresh = this.#text !== '' && Math.abs(clock.now().getTime() - this.#updated) <= lifetime;
+    const isFresh = Math.abs(clock.now().getTime() - this.#updated) <= lifetime;
     if (older.length === 0 || isFresh || this.#isRefreshing) return;
     this.#isRefreshing = true;
     const prompt = this.#text === '' ? newSummaryPrompt(older) : updatePrompt(this.#text, older);

@@ -29,6 +29,11 @@ test.each([
   { name: 'the tag in a formula', received: '$\\text{<think>}$，$$\n<think>$$，\\(<think>\\)' },
   { name: 'the tag in program text', received: '```html\n<p>\n\n<think>想</think>\n```\n好' },
   { name: 'signs that only look alike', received: '若 x<t，则 1<2 且 a<th<thin <br> </t' },
+  {
+    name: 'signs for machines',
+    received: '若 |a|<|b|，则 <|begin_of_box|>$x<|y|$<|end_of_box|>。<｜end▁of▁sentence｜>',
+    said: '若 |a|<|b|，则 $x<|y|$。',
+  },
   { name: 'blanks before the first word', received: '\n  好' },
 ])('$name: the same in pieces of any size', ({ received, said = received }) => {
   for (const size of [1, 2, 3, 7, 50, received.length]) {

@@ -1,8 +1,11 @@
 const anyTag = /<\/?think>/;
 const closing = /<\/think>/;
 
-/** At the end of a piece, what may still become one of the tags. */
-const halfTag = /<\/?(?:t(?:h(?:i(?:nk?)?)?)?)?$/;
+/** Some models put such signs around a result. They are written for machines. */
+const machineSign = /<[|｜][\w▁]{3,30}[|｜]>/g;
+
+/** At the end of a piece, what may still become a tag or a sign. */
+const halfTag = /<(?:\/?(?:t(?:h(?:i(?:nk?)?)?)?)?|[|｜][\w▁]{0,30}[|｜]?)$/;
 
 /** Begins a piece that makes all before it a mere thought: some models send only the closing one of the two tags. */
 export const restart = '\u0000';
@@ -28,7 +31,7 @@ export class SpokenText {
 
   /** Takes the next piece and gives what can be said now: nothing of a thought, and no half tag. */
   add(piece: string): string {
-    this.#held += piece;
+    this.#held = (this.#held + piece).replace(machineSign, '');
     let text = '';
     for (;;) {
       const found = (this.#isThinking ? closing : anyTag).exec(this.#held);

@@ -23,7 +23,9 @@ export function MyApp({ onShown }: { onShown: () => Promise<void> }) {
           if (event.defaultPrevented || !(event.target instanceof Element)) return;
           if (event.target.closest('input, textarea, button, a, select, label, [contenteditable], [tabindex="0"]'))
             return;
-          if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+          // Where the page itself has the focus, WebKit would end what is selected in it.
+          const field = document.activeElement?.closest<HTMLElement>('input, textarea, [contenteditable]');
+          field?.blur();
         }}
       >
         <NavigatorView />

@@ -1,8 +1,22 @@
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import { isInShell } from '@/platform/in_shell';
 import { smallDatabase } from '@/platform/small_database';
 
-// Small, and loaded by itself: the first notes wait longest for the databases, so these get ready while this thread still
-// reads the rest of the application in.
-const databases = new BrowserDatabaseFactory();
-void smallDatabase();
-void import('./main').then(({ main }) => main(databases));
+/** Whether this script came over the network, as on a first visit. */
+function isFirstVisit(): boolean {
+  const [script] = performance.getEntriesByName(import.meta.url) as PerformanceResourceTiming[];
+  return !isInShell() && !!script?.transferSize;
+}
+
+async function start(): Promise<void> {
+  void smallDatabase();
+  // Over a slow line SQLite would hold up the first page, which has no notes to show yet, by most of a second.
+  if (isFirstVisit()) await import('./main');
+  // The first notes wait longest for the databases, so these get ready while this thread still reads the rest of the
+  // application in.
+  const databases = new BrowserDatabaseFactory();
+  const { main } = await import('./main');
+  await main(databases);
+}
+
+void start();

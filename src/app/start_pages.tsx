@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { describeError, isStorageFull, reasonOf } from '@/base/log';
+import { Patience } from '@/base/patience';
 import styles from './start_pages.module.css';
 
 /** Without its services no page could work, so this stands alone. */
@@ -27,15 +28,24 @@ export function InsecureAddress() {
   );
 }
 
-/** In milliseconds. */
-const patience = 5000;
+export function PrivateWindow() {
+  return (
+    <main className={styles.page} role="alert">
+      <h1>请用普通窗口打开</h1>
+      <p>在无痕窗口中，浏览器不保存笔记。如果这已经是普通窗口，请在浏览器的设置中允许网站保存数据。</p>
+    </main>
+  );
+}
+
+/** For the other tab, in milliseconds. */
+const longestWait = 5000;
 
 export function AlreadyOpen({ onTakeOver }: { onTakeOver: () => void }) {
   const [state, setState] = useState<'open' | 'asked' | 'silent'>('open');
   const takeOver = () => {
     onTakeOver();
     setState('asked');
-    setTimeout(() => setState('silent'), patience);
+    new Patience(longestWait, () => setState('silent'));
   };
   return (
     <main className={styles.page} role="alert">

@@ -75,6 +75,9 @@ test('work is waited for, but not for ever', async () => {
   vi.useFakeTimers();
   expect(await atMost(1000, Promise.resolve('done'), 'late')).toBe('done');
   const waiting = atMost(1000, new Promise(() => {}), 'late');
+  // Sleep is no silence: on waking, each timer that is due runs once, however long the phone has slept.
+  vi.advanceTimersToNextTimer();
+  expect(await Promise.race([waiting, 'still waiting'])).toBe('still waiting');
   await vi.advanceTimersByTimeAsync(1000);
   expect(await waiting).toBe('late');
   expect(vi.getTimerCount()).toBe(0);

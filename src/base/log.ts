@@ -16,10 +16,10 @@ export function describeError(error: unknown): string {
 /** What a thrown value says, for texts that a student reads. */
 export function reasonOf(error: unknown): string {
   if (isStorageFull(error)) return '手机存储空间不足';
-  if (isFileMissing(error)) return '请检查网络连接后重试';
   const reason = error instanceof Error ? error.message : String(error);
   // What the browser and SQLite say is for the log, not for a student.
-  return /\p{Script=Han}/u.test(reason) ? reason : '应用遇到意外问题';
+  if (/\p{Script=Han}/u.test(reason)) return reason;
+  return isFileMissing(error) ? '这部分内容没有加载成功，请稍后重试' : '应用遇到意外问题';
 }
 
 /** The browser, SQLite and Android each have words of their own for it. */
@@ -27,10 +27,18 @@ export function isStorageFull(error: unknown): boolean {
   return /QuotaExceededError|database or disk is full|ENOSPC/.test(describeError(error));
 }
 
-/** A part of the application that is loaded on demand did not come. */
+/**
+ * A part of the application that is loaded on demand did not come: for lack of a network, or because the server has a newer
+ * version by now.
+ */
 export function isFileMissing(error: unknown): boolean {
-  return /dynamically imported module|preload CSS/.test(describeError(error));
+  const words = /dynamically imported module|Importing a \w+ script failed|preload CSS/;
+  return words.test(describeError(error)) || (error instanceof Error && isFileMissing(error.cause));
 }
+
+/** What the `error` event of a worker means. It has no words when the worker's script did not come. */
+export const workerFailure = ({ message }: ErrorEvent): Error =>
+  new Error(message || 'Importing a worker script failed');
 
 /** Sends log lines elsewhere, or nowhere, until the returned function is called. */
 export function replacePrint(replacement: Print): () => void {

@@ -1,13 +1,40 @@
 import compare from 'fast-diff';
 
+// Three versions of a text are joined, and have the same names everywhere: the student's `own`, what it was `before`, and
+// what it is `now`, since others have changed it too. What that must give stands in `marked_text.test.ts` and
+// `joined_documents.test.ts`, and `unsaved_note.test.ts` tries it at random.
+
 /** A text in pieces that stay whole, such as a character, a word of Latin letters or a formula. */
 export type Pieces = readonly string[];
 
 /** Stands in a piece between its words and their format. */
 export const formatSign = '\u0000';
 
+const wordOrSign = /\.?[A-Za-z\d]+(?:\.+[A-Za-z\d]+)*|(?:[。！？!?；…]+|\.)[”’」』）)*]*|\n+|./gsu;
+
+/** Words and numbers stay whole, and what ends a sentence keeps its closing signs. */
+export const wordsAndSigns = (text: string): Pieces => text.match(wordOrSign) ?? [];
+
+/**
+ * Of straight quotation marks only the whole text tells which ones close, since they open and close in turns. What ends
+ * a sentence keeps these, too.
+ */
+export function withClosingMarks(pieces: Pieces): Pieces {
+  const joined: string[] = [];
+  let isQuoted = false;
+  for (const piece of pieces) {
+    const isMark = piece.startsWith('"');
+    const [end = '', ...format] = isMark && isQuoted ? (joined.at(-1)?.split(formatSign) ?? []) : [];
+    const closed = [`${end}"`, ...format].join(formatSign);
+    if (sentenceEnd.test(end) && closed.endsWith(piece)) joined[joined.length - 1] = closed;
+    else joined.push(piece);
+    if (isMark || piece.startsWith('\n')) isQuoted = isMark && !isQuoted;
+  }
+  return joined;
+}
+
 /** The pieces of one version from `start` to `end` have become these others. */
-export interface Change {
+interface Change {
   readonly start: number;
   readonly end: number;
   readonly pieces: Pieces;
@@ -45,39 +72,39 @@ export function changesBetween(before: Pieces, after: Pieces): Change[] {
 }
 
 /**
- * The student's own version, joined with all that has come into another one since both were the same. Where both wrote
- * the same words anew the own ones stand, and behind them the sentences that are new in the other.
+ * The student's own version, joined with all that has come into the text since. Where both wrote the same words anew the
+ * own ones stand, and behind them the sentences that are new in the present one.
  */
-export function joinVersions(own: Pieces, before: Pieces, other: Pieces): Pieces {
+export function joinVersions(own: Pieces, before: Pieces, now: Pieces): Pieces {
   const ownChanges = changesBetween(before, own);
   const typed = ownChanges.flatMap(({ pieces }) => sentencesOf(pieces));
-  const otherChanges = changesBetween(before, other)
+  const changesSince = changesBetween(before, now)
     .flatMap((change) => besideOwn(change, ownChanges, before))
     .map((change) => ({ ...change, pieces: withoutKnown(change.pieces, typed) }));
   const stays = before.map(() => true);
-  for (const { start, end } of otherChanges) stays.fill(false, start, end);
+  for (const { start, end } of changesSince) stays.fill(false, start, end);
   // The student's words keep their line, also when the one before or behind it was deleted elsewhere.
   for (const { start, end, pieces } of ownChanges) {
     if (pieces.length > 0)
       for (const place of [start - 1, end]) if (before[place]?.startsWith('\n')) stays[place] = true;
   }
   for (const { start, end } of ownChanges) stays.fill(false, start, end);
-  const [added, addedElsewhere] = [ownChanges, otherChanges].map((changes) => {
+  const [addedOwn, addedSince] = [ownChanges, changesSince].map((changes) => {
     const places: Pieces[] = [];
     for (const { start, pieces } of changes) places[start] = [...(places[start] ?? []), ...pieces];
     return places;
   });
   const joined: string[] = [];
-  let [written, writtenElsewhere]: [string[], string[]] = [[], []];
+  let [ownWords, wordsNow]: [string[], string[]] = [[], []];
   const join = () => {
-    for (const piece of writtenByBoth(written, writtenElsewhere)) joined.push(piece);
-    [written, writtenElsewhere] = [[], []];
+    for (const piece of writtenByBoth(ownWords, wordsNow)) joined.push(piece);
+    [ownWords, wordsNow] = [[], []];
   };
   for (let at = 0; at <= before.length; at++) {
-    // What the other version has in place of the words before is no version of what the student wrote behind them.
-    if (added![at] && written.length === 0) join();
-    for (const piece of added![at] ?? []) written.push(piece);
-    for (const piece of addedElsewhere![at] ?? []) writtenElsewhere.push(piece);
+    // What stands now in place of the words before is no version of what the student wrote behind them.
+    if (addedOwn![at] && ownWords.length === 0) join();
+    for (const piece of addedOwn![at] ?? []) ownWords.push(piece);
+    for (const piece of addedSince![at] ?? []) wordsNow.push(piece);
     // What both wrote in one place is joined as a whole.
     if (at < before.length && !stays[at]) continue;
     join();
@@ -87,8 +114,8 @@ export function joinVersions(own: Pieces, before: Pieces, other: Pieces): Pieces
 }
 
 /**
- * A change of the other version that meets one of the student's own takes nothing away, and adds only new sentences and
- * lines. A line stays one, though the student has deleted the line break before it.
+ * A change since then that meets one of the student's own takes nothing away, and adds only new sentences and lines. A
+ * line stays one, though the student has deleted the line break before it.
  */
 function besideOwn(change: Change, ownChanges: readonly Change[], before: Pieces): Change[] {
   const { start, end, pieces } = change;
@@ -117,11 +144,11 @@ const withoutKnown = (pieces: Pieces, typed: readonly Pieces[]): Pieces =>
 /** The same few words can be written in two places by chance. */
 const isSentenceLike = (part: Pieces, other: Pieces) => part.length >= 4 && part.length * 2 >= other.length;
 
-function writtenByBoth(own: Pieces, other: Pieces): Pieces {
-  const isBeginning = own.every((piece, place) => piece === other[place]);
-  if (isBeginning || (isSentenceLike(own, other) && isWrittenOn(own, other))) return other;
+function writtenByBoth(own: Pieces, now: Pieces): Pieces {
+  const isBeginning = own.every((piece, place) => piece === now[place]);
+  if (isBeginning || (isSentenceLike(own, now) && isWrittenOn(own, now))) return now;
   const sentences = sentencesOf(own);
-  const added = sentencesOf(other).filter(
+  const added = sentencesOf(now).filter(
     (part) => isBreak(part) || !sentences.some((sentence) => isWrittenOn(part, sentence)),
   );
   if (added.every(isBreak)) return own;

@@ -1,7 +1,7 @@
 /** What the core asks of whoever keeps the student signed in. */
 export abstract class AccountSession {
   /**
-   * Renews the tokens where needed and answers whether a model request may be sent. A sign-in that has ended opens the
+   * Refreshes the tokens where needed and answers whether a model request may be sent. A sign-in that has ended opens the
    * login page, unless the request is quiet. Never throws.
    */
   abstract ensureTokenValidForStream(options?: { isQuiet?: boolean }): Promise<boolean>;

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Preferences } from '@/platform/preferences';
 import { testWorld } from '@/testing/test_world';
-import { AppConfig } from './app_config';
+import { AppConfig, ownAddressNotice } from './app_config';
 import { HttpsClientConfig } from './https_client_config';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -26,6 +26,7 @@ test('without readable preferences it is production; a local set-up has everythi
   const config = new AppConfig();
   await config.loadConfig();
   expect(config.environment).toBe('production');
+  expect(config.appDownloadUrl).toContain('/download');
   vi.stubGlobal('location', { origin: 'http://127.0.0.1:4000' });
   config.setEnvironment('development');
   expect([config.apiBaseUrl, config.updateBaseUrl, config.studyBaseUrl, config.getDocumentUrl('terms')]).toEqual([
@@ -35,4 +36,12 @@ test('without readable preferences it is production; a local set-up has everythi
     'http://127.0.0.1:4000/documents/terms-of-service.html',
   ]);
   expect(config.getDocumentUrl('other')).toBeNull();
+  expect(config.appDownloadUrl).toBe('http://127.0.0.1:4000');
+});
+
+test('of an address that no other phone reaches, the student says so', () => {
+  const own = ['http://127.0.0.1:4173', 'http://localhost:4173/shares/a', 'http://[::1]:4173', 'http://0.0.0.0:4173'];
+  const others = ['https://class.example', 'http://192.168.1.7:4173', 'https://localhost.example', ''];
+  expect(own.map(ownAddressNotice)).not.toContain(null);
+  expect(others.map(ownAddressNotice)).toEqual(others.map(() => null));
 });

@@ -20,7 +20,6 @@ export class AppConfig {
 
   readonly accessTokenExpiryMargin = 10 * minute;
   readonly tokenMaintenancePeriod = 15 * minute;
-  readonly appDownloadUrl: string = import.meta.env.VITE_DOWNLOAD_PAGE;
   #environment: Environment = 'development';
 
   get environment(): Environment {
@@ -78,6 +77,16 @@ export class AppConfig {
     });
   }
 
+  /** There the application is a web page, which others open at the same address. */
+  get isLocalSetup(): boolean {
+    return this.#environment === 'development';
+  }
+
+  /** Where others get the application. */
+  get appDownloadUrl(): string {
+    return this.isLocalSetup ? servedFrom() : import.meta.env.VITE_DOWNLOAD_PAGE;
+  }
+
   get isHttpsEnforced(): boolean {
     return this.#environment !== 'development';
   }
@@ -93,6 +102,15 @@ export class AppConfig {
   #choose(addresses: Record<Environment, string>): string {
     return addresses[this.#environment];
   }
+}
+
+/** Browsers take the address of no device for their own. */
+const ownHost = /^((.+\.)?localhost|127(\.\d+){3}|0\.0\.0\.0|\[::1?\])$/;
+
+/** What the student tells others beside an address that leads to this device alone; null for any other. */
+export function ownAddressNotice(address: string): string | null {
+  const isOwn = URL.canParse(address) && ownHost.test(new URL(address).hostname);
+  return isOwn ? '现在只有我这台设备能打开，其他手机进不来' : null;
 }
 
 /** A local set-up serves the application, the backend and the documents from one address. */

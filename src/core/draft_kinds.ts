@@ -2,7 +2,7 @@
  * Whose it is decides what ends it, besides the student who saves it or gives it up. What is the student's goes when they
  * sign out or another one signs in. What belongs to a stored thing stays on the phone with it, whoever is signed in.
  */
-type Owner = 'student' | 'note' | 'idea' | 'countdown';
+type Owner = 'student' | 'note' | 'idea' | 'countdown' | 'group';
 
 /**
  * All that the phone keeps unsaved: how it is named, what it is and where the student finds it again, and whose it is.
@@ -53,6 +53,13 @@ const draftKinds = {
   grades: 'student',
   /** The name of a new subject: wherever one can be added. */
   'new-subject': 'student',
+  /** The name of a new group of notes, and that of a stored one: in the dialogs that ask for them. */
+  'new-group': 'student',
+  'group/*/name': 'group',
+  /** The student's nickname: in the dialog that changes it. */
+  nickname: 'student',
+  /** The name of a new study room: in its form. */
+  'study-room/name': 'student',
   /** A note to another member of a study room: where it is written. */
   'study-room/note/*': 'student',
   /** The focus session that was running when the application ended: offered at the next start. */
@@ -65,10 +72,27 @@ type Named<Pattern extends string> = Pattern extends `${infer Start}*${infer End
 
 export type DraftName = { [Pattern in keyof typeof draftKinds]: Named<Pattern> }[keyof typeof draftKinds];
 
-const patterns = Object.entries(draftKinds).map(
-  ([name, owner]) => [new RegExp(`^${name.replaceAll('*', '.*')}$`, 's'), owner] as const,
+type DraftKind = keyof typeof draftKinds;
+/** Those that are the student's. */
+export type StudentsKind = {
+  [Kind in DraftKind]: (typeof draftKinds)[Kind] extends 'student' ? Kind : never;
+}[DraftKind];
+
+const patterns = Object.keys(draftKinds).map(
+  (kind) => [new RegExp(`^${kind.replaceAll('*', '.*')}$`, 's'), kind as DraftKind] as const,
 );
 
-/** The first kind that fits is the closest one. What an earlier version has left under another name is the student's. */
-export const isStudentsOwn = (name: string): boolean =>
-  (patterns.find(([pattern]) => pattern.test(name))?.[1] ?? 'student') === 'student';
+/** The first kind that fits is the closest one. */
+const kindOf = (name: string) => patterns.find(([pattern]) => pattern.test(name))?.[1];
+const isStudents = (kind: DraftKind): kind is StudentsKind => draftKinds[kind] === 'student';
+
+export function studentsKindOf(name: string): StudentsKind | null {
+  const kind = kindOf(name);
+  return kind && isStudents(kind) ? kind : null;
+}
+
+/** What an earlier version has left under another name is the student's, too. */
+export function isStudentsOwn(name: string): boolean {
+  const kind = kindOf(name);
+  return !kind || isStudents(kind);
+}

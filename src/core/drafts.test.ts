@@ -123,3 +123,65 @@ test('a draft that can not be read or written hinders no editor', () => {
   type({ text: '一' });
   vi.advanceTimersByTime(500);
 });
+
+test('what is being stored is offered to nobody, and what is typed meanwhile is stored after it', async () => {
+  const draft = open();
+  let text = '一';
+  const type = (typed: string) => {
+    text = typed;
+    draft.keep(() => ({ ...stored, text }));
+  };
+  const given: string[] = [];
+  const answers: ((isStored: boolean) => void)[] = [];
+  const save = () =>
+    draft.save(
+      () => ({ ...stored, text }),
+      ({ text }) => {
+        given.push(text);
+        return new Promise((resolve) => answers.push(resolve));
+      },
+    );
+  type('一');
+  const taps = [save()];
+  expect([Draft.names(''), Draft.offered(''), draft.isSaving]).toEqual([['note/1/thought'], [], true]);
+  const identified = Draft.identify('note/1/thought');
+  type('一二');
+  vi.advanceTimersByTime(500);
+  taps.push(save());
+  expect([...Draft.identified()], 'the application may end here: the newer words are not stored').toEqual([]);
+  expect(await identified).not.toBeNull();
+  const editor = vi.fn();
+  void Draft.stored('note/1/thought')!.then(editor);
+  answers[0]!(true);
+  await vi.waitFor(() => expect(given).toEqual(['一', '一二']));
+  expect(editor).not.toHaveBeenCalled();
+  answers[1]!(false);
+  expect(await Promise.all(taps)).toEqual([false, false]);
+  expect(Draft.stored('note/1/thought')).toBeUndefined();
+  // A new editor begins with what is stored by now, or with nothing where that was something new.
+  expect(open({ title: '题', text: '一' }).initial.text).toBe('一二');
+
+  const last = save();
+  answers[2]!(true);
+  expect([await last, kept(), given.at(-1)]).toEqual([true, [], '一二']);
+});
+
+test('nothing typed comes back when its note is deleted, or its student leaves, while it is being stored', async () => {
+  for (const [name, end] of [
+    ['note/1/thought', () => endDrafts('note/1/')],
+    ['new_note', endStudentsDrafts],
+  ] as const) {
+    const draft = new Draft(name, stored);
+    let text = '一';
+    const read = () => ({ ...stored, text });
+    draft.keep(read);
+    const store = vi.fn(async () => {
+      text = '一二';
+      draft.keep(read);
+      end();
+      return true;
+    });
+    await draft.save(read, store);
+    expect([kept(), store.mock.calls.length]).toEqual([[], 1]);
+  }
+});

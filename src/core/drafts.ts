@@ -1,8 +1,9 @@
-import { makeObservable, observable, runInAction, when } from 'mobx';
+import { computed, makeObservable, observable, runInAction, when } from 'mobx';
 import { changedFields } from '@/base/changed_fields';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { AppLifecycle } from '@/platform/app_lifecycle';
+import { endWord, wordIsWhole } from '@/platform/composed_word';
 import { Preferences } from '@/platform/preferences';
 import { type DraftName, isStudentsOwn } from './draft_kinds';
 import { registry } from './registry';
@@ -17,6 +18,17 @@ const readUnsaved = <T>(name: string): Unsaved<T> | null =>
 
 /** How often a draft was written or ended, by its name. */
 const changes = new Map<string, number>();
+
+interface Storing {
+  /** What marks the text that was handed over; see `Draft.identify`. */
+  id: Promise<string | null>;
+  ended: Promise<void>;
+  /** The thing was deleted meanwhile, or its student has left. */
+  isOver: boolean;
+}
+
+/** What is being stored, by the names of the drafts. */
+const beingStored = observable.map<string, Storing>([], { deep: false });
 
 /** The fields that differ from the stored text, and what was stored in them at the time. */
 interface Unsaved<T> {
@@ -63,6 +75,7 @@ export class Draft<T extends object> {
   #givenUp = '';
   #read: (() => T) | null = null;
   #stopWaiting = () => {};
+  #saving: Promise<boolean> | null = null;
 
   /** `stored` is what the editor would show without a draft. */
   constructor(
@@ -73,7 +86,7 @@ export class Draft<T extends object> {
     this.#key = prefix + name;
     this.#stored = stored;
     this.#load = () => this.#carryLeft(joins);
-    makeObservable(this, { isRestored: observable, isGivenUp: observable });
+    makeObservable(this, { isRestored: observable, isGivenUp: observable, isSaving: computed });
     Draft.#storeWaiting((other) => other === name);
     this.initial = this.#load();
     this.#known = changes.get(name) ?? 0;
@@ -85,10 +98,22 @@ export class Draft<T extends object> {
   }
 
   /**
-   * For whoever stores what is unsaved under this name: gives it an id, which lies on the disk when this is done. What is
-   * typed from now on has none.
+   * Until this is done, the text of this name is being stored, and no editor of it may open: it would offer as unsaved what
+   * is not. Undefined when nothing is. `useDraft` waits for it in views.
    */
-  static async identify(name: string): Promise<string | null> {
+  static stored(name: DraftName): Promise<void> | undefined {
+    return beingStored.get(name)?.ended;
+  }
+
+  /**
+   * The id of what is being stored under this name, which lies on the disk when this is done. What was typed since it was
+   * handed over has none.
+   */
+  static identify(name: DraftName): Promise<string | null> {
+    return beingStored.get(name)?.id ?? Draft.#identify(name);
+  }
+
+  static async #identify(name: DraftName): Promise<string | null> {
     Draft.#storeWaiting((other) => other === name);
     const preferences = registry.find(Preferences);
     try {
@@ -120,6 +145,11 @@ export class Draft<T extends object> {
     Draft.#storeWaiting((name) => name.startsWith(beginning));
     const keys = registry.find(Preferences).keys();
     return keys.filter((key) => key.startsWith(prefix + beginning)).map((key) => key.slice(prefix.length) as DraftName);
+  }
+
+  /** The same without what is just being stored: what a student may be offered to go on with. */
+  static offered(beginning: string): DraftName[] {
+    return Draft.names(beginning).filter((name) => !beingStored.has(name));
   }
 
   /** The fields that are unsaved under this name, for whoever opens no editor. */
@@ -178,6 +208,52 @@ export class Draft<T extends object> {
   follow(stored: T, shown: T): void {
     this.#stored = stored;
     if (this.#read) this.#read = () => shown;
+  }
+
+  /** Observable. The text is being stored, by this editor or another one. */
+  get isSaving(): boolean {
+    return beingStored.has(this.name);
+  }
+
+  /**
+   * Has `store` store what the editor shows, as `read` gives it, then what was typed meanwhile, and ends the draft. Answers
+   * whether all is stored; until then everything typed stays. Another tap joins in. Of something new, the second text
+   * that `store` gets belongs to what it made of the first.
+   */
+  save(read: () => T, store: (text: T) => Promise<boolean>): Promise<boolean> {
+    this.#saving ??= this.#save(read, store);
+    return this.#saving;
+  }
+
+  async #save(read: () => T, store: (text: T) => Promise<boolean>): Promise<boolean> {
+    endWord();
+    // By another editor of the same text.
+    while (this.isSaving) await Draft.stored(this.name);
+    let end!: () => void;
+    const ended = new Promise<void>((resolve) => {
+      end = resolve;
+    });
+    let storing: Storing;
+    try {
+      do {
+        const [text, before] = [read(), this.#stored];
+        storing = { id: Draft.#identify(this.name), ended, isOver: false };
+        runInAction(() => beingStored.set(this.name, storing));
+        if (!(await store(text))) return false;
+        if (storing.isOver) return true;
+        // The editor may have followed what is stored by itself.
+        if (this.#stored === before) this.#stored = text;
+        // Only what was typed since is unsaved now.
+        this.keepNow(read());
+        await wordIsWhole();
+      } while (!storing.isOver && Object.keys(changedFields(this.#stored, read())).length > 0);
+      this.end();
+      return true;
+    } finally {
+      this.#saving = null;
+      runInAction(() => beingStored.delete(this.name));
+      end();
+    }
   }
 
   /** Another editor of the same text has written or ended the draft since. */
@@ -279,6 +355,7 @@ export const endStudentsDrafts = (): void => endThose(isStudentsOwn);
 
 function endThose(isMeant: (name: string) => boolean): void {
   for (const draft of waiting) if (isMeant(draft.name)) draft.end();
+  for (const [name, storing] of beingStored) if (isMeant(name)) storing.isOver = true;
   const preferences = registry.find(Preferences);
   for (const key of preferences.keys()) {
     if (key.startsWith(prefix) && isMeant(key.slice(prefix.length))) preferences.remove(key);

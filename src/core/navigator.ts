@@ -182,6 +182,11 @@ export class Navigator {
     backStack.onBack = () => void this.back();
   }
 
+  /** Whatever lies above all else: a page, a dialog or a sheet. */
+  get top(): StackEntry | undefined {
+    return this.entries.findLast(({ isOpen }) => isOpen);
+  }
+
   get topPage(): PageHandle | null {
     return this.#openPages.at(-1) ?? null;
   }
@@ -279,7 +284,7 @@ export class Navigator {
 
   /** What the phone's back key does: it closes the topmost thing, but never the last page. */
   async back(): Promise<void> {
-    const top = this.entries.findLast((entry) => entry.isOpen);
+    const { top } = this;
     await top?.back({ stays: top.kind === 'page' && this.#openPages.length === 1, isKey: true });
     this.mirror();
   }

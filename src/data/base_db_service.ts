@@ -3,7 +3,7 @@ import { log } from '@/base/log';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { registry } from '@/core/registry';
 import { type Database, type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
-import { correctFutureDates, type DatedTable, datedStores } from './future_dates';
+import { correctTable, type DatedTable, datedStores, daysOf, rememberFirstDates } from './future_dates';
 import { UsedDays } from './used_days';
 
 /** Which stored records may have changed, by their ids; null for all. New ones may be left out. */
@@ -167,9 +167,12 @@ export abstract class BaseDbService {
     if (!database || this.datedTables.length === 0) return;
     datedStores.add(this);
     try {
-      if (registry.find(UsedDays).isClockBehind()) return;
+      const usedDays = registry.find(UsedDays);
+      const areDaysWanted = usedDays.areWantedFrom(this);
+      if (areDaysWanted) usedDays.add(await daysOf(database, this.datedTables));
+      if (areDaysWanted || usedDays.isClockBehind()) return await rememberFirstDates(database, this.datedTables);
       const corrected: boolean[] = [];
-      for (const table of this.datedTables) corrected.push(await correctFutureDates(database, table));
+      for (const table of this.datedTables) corrected.push(await correctTable(database, table));
       if (corrected.includes(true)) this.triggerUpdate();
     } catch (error) {
       log(`❌ 更正数据库 ${this.dbName} 的时间失败: `, error);

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { DraftName } from '@/core/draft_kinds';
 import { Draft } from '@/core/drafts';
+import { MemoryPreferences } from '@/platform/preferences';
 import { newNote } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
 import { NoteProvider } from './note/note_provider';
@@ -20,4 +21,29 @@ test('the next start ends the drafts that were stored, but nothing that was type
   await world.find(StoredDrafts).end();
   expect(Draft.names('')).toEqual(['note/1/thought', 'grades', 'chat/question']);
   expect(new Draft('note/1/thought', { text: '' }).initial.text).toBe('甲乙');
+});
+
+test('one text can be stored by several transactions', async () => {
+  const notes = (await testWorld({ stores: true })).find(NoteProvider);
+  const draft = new Draft('new_note', { text: '' });
+  draft.keepNow({ text: '甲' });
+  const store = async () => {
+    for (let time = 0; time < 2; time++) await notes.saveNote(newNote(), draft.name);
+    return true;
+  };
+  expect(await draft.save(() => ({ text: '甲' }), store)).toBe(true);
+});
+
+test('a note is stored also while its draft can not be marked', async () => {
+  const world = await testWorld({ stores: true });
+  const notes = world.find(NoteProvider);
+  await notes.ready;
+  new Draft('new_note', { text: '' }).keepNow({ text: '甲' });
+  vi.spyOn(world.find(MemoryPreferences), 'saved').mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers();
+  const saving = notes.saveNote(newNote(), 'new_note');
+  const others = notes.getNotes();
+  await vi.advanceTimersByTimeAsync(12_000);
+  expect(await saving).toBe(1);
+  expect(await others).toHaveLength(1);
 });

@@ -60,11 +60,18 @@ test('a change is marked as synced once the backend has taken it', async () => {
   expect(await rows()).toMatchObject([{ nickname: '小明', is_synced: 1 }]);
 });
 
-test('an answer that comes after the sign-out, or to another student, is dropped', async () => {
+test('an answer that comes after a change or the sign-out, or to another student, is dropped', async () => {
   const newer = new UserModel({ ...ming, nickname: '新名字' });
   await store.saveUser(ming);
   api.getCurrentUser.mockResolvedValueOnce(ApiResponse.success(newer));
   expect(await store.syncUserFromBackend()).toMatchObject({ nickname: '新名字' });
+
+  api.getCurrentUser.mockImplementationOnce(async () => {
+    await store.updateUser(ming);
+    return ApiResponse.success(newer);
+  });
+  expect(await store.syncUserFromBackend()).toBeNull();
+  expect(await rows()).toMatchObject([{ nickname: '小明' }]);
 
   api.getCurrentUser.mockImplementationOnce(async () => {
     await store.deleteUser('ming');

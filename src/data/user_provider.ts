@@ -64,8 +64,8 @@ export class UserProvider extends MainDbService {
   }
 
   /**
-   * Brings the record up to date with the backend. Gives null, and stores nothing, when that fails or when another
-   * student or none is the current one by the time of the answer.
+   * Brings the record up to date with the backend. Gives null, and stores nothing, when that fails or when by the time of
+   * the answer the student has changed the record, or another one or none is signed in.
    */
   syncUserFromBackend(): Promise<UserModel | null> {
     return this.attempt('❌ 从后端同步用户信息异常: ', null, async (database) => {
@@ -77,7 +77,8 @@ export class UserProvider extends MainDbService {
       }
       const stored = await database.transaction(async (transaction) => {
         const current = await readCurrent(transaction);
-        return current?.id === before?.id ? writeUser(transaction, user) : null;
+        const isSame = (['id', 'nickname', 'avatar'] as const).every((name) => current?.[name] === before?.[name]);
+        return isSame ? writeUser(transaction, user) : null;
       });
       if (stored) this.triggerUpdate();
       return stored;

@@ -58,7 +58,7 @@ export class MarkdownStyleProvider {
     return <TutorMarkdown text={text} config={previewConfig} className={styles.supplement} />;
   }
 
-  /** A note on its own page: its text can be selected and its marks removed. The text is the one the page holds. */
+  /** A note on its own page: its text can be selected and its marks removed. The page follows the store. */
   static buildInteractiveMarkdown(text: string, noteId: number): ReactElement {
     return <InteractiveMarkdown key={noteId} text={text} noteId={noteId} />;
   }

@@ -1,8 +1,8 @@
 import { beforeAll, describe, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { markdownToDelta } from '@/models/documents/markdown_to_delta';
 import { schoolSentences } from '@/testing/school_sentences';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
-import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
 import { AppTheme } from '@/widgets/theme/app_theme';
 import { MarkdownStyleProvider } from './markdown_style_provider';

@@ -72,6 +72,11 @@ test.each([
     '<table>\n<tr><th>甲</th><th>乙</th></tr>\n<tr><td>$x$</td>\n<td></td></tr>\n</table>丙',
     'HtmlTable(甲|乙/LatexMath(x,true)|)丙',
   ],
+  // A text may speak of the tags themselves
+  ['用<p></p>表示段落，<h1></h1>到<h6></h6>是标题', '用<p></p>表示段落，<h1></h1>到<h6></h6>是标题'],
+  ['由<p>和</p>包围，<b></b>加粗，<b>粗</b>，<br>表示换行', '由<p>和</p>包围，<b></b>加粗，BoldMd(粗)，<br>表示换行'],
+  ['甲<br>会自动换行', '甲CharacterMd(\n)会自动换行'],
+  ['<p>甲</p><p></p><p>乙</p>', 'HtmlTag()甲HtmlTag(\n)HtmlTag()HtmlTag(\n)HtmlTag()乙HtmlTag()'],
   ['`<p>` 表示段落，<table> 表示表格，a<b 且 c>d', 'InlineCodeMd(<p>) 表示段落，<table> 表示表格，a<b 且 c>d'],
   // Code
   ['```js\nlet a;\n\n# b\n```  \n甲', 'CodeBlockMd(js:let a;\n\n# b)\n甲'],

@@ -1,3 +1,4 @@
+import { namesTag } from './html_tags';
 import { TextScan } from './text_scan';
 import type { ComponentLists, Found, MarkdownComponent, MarkdownSpan, Nesting, SpanContent } from './types';
 
@@ -96,7 +97,10 @@ class ParagraphCutter {
     return {
       inline: (text) => this.cut(text, inlineComponents, offset, depth),
       blocks: (text) => this.#cutApart(text, components, offset, depth),
-      nested: (text, list) => ({ text, spans: this.#cutApart(text, this.#lists[list], offset, depth) }),
+      nested: (text, list) => ({
+        text,
+        spans: namesTag(text) ? [text] : this.#cutApart(text, this.#lists[list], offset, depth),
+      }),
       countQuestion: () => ++this.questionCount,
     };
   }

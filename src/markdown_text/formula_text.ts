@@ -5,6 +5,26 @@ const table = (plain: string, moved: string): Readonly<Record<string, string>> =
 
 const raised = table('0123456789+-−=()n', '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁿ');
 const lowered = table('0123456789+-−=()', '₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎');
+const degrees = { ...raised, ...table('abcdefghijklmoprstuvwxyz', 'ᵃᵇᶜᵈᵉᶠᵍʰⁱʲᵏˡᵐᵒᵖʳˢᵗᵘᵛʷˣʸᶻ') };
+
+/** Marks that join the sign before them. */
+const marksOfEach: Readonly<Record<string, string>> = {
+  bar: '\u0304',
+  overline: '\u0305',
+  dot: '\u0307',
+  ddot: '\u0308',
+};
+const marksOfAll: Readonly<Record<string, string>> = {
+  vec: '\u20D7',
+  overrightarrow: '\u20D7',
+  hat: '\u0302',
+  widehat: '\u0302',
+  tilde: '\u0303',
+  widetilde: '\u0303',
+};
+
+/** Stands before the degree of a root, which is no power of the sign before: 2·³√8. */
+const rootStart = '\u2061';
 
 /** Nobody reads more in one line. */
 const longest = 1000;
@@ -19,7 +39,11 @@ export function formulaToText(tex: string): string {
       /\\(?:begin|end) *\{[^{}]*\}(?:\{[^{}]*\})?|\\[A-Za-z]+ *|__+|\\?[\s\S]/g,
     ) ?? [];
   const text = new FormulaReader(pieces).readAll();
-  return text.replace(/ +(?=[ ^⁰¹²³⁴-⁹⁺⁻ⁿ₀-₎])/g, '').trim();
+  return text
+    .replace(/ +(?=[ ^⁰¹²³⁴-⁹⁺⁻ⁿ₀-₎])/g, '')
+    .replace(/(?<=[\p{L}\p{M}\p{N})])\u2061/gu, '·')
+    .replaceAll(rootStart, '')
+    .trim();
 }
 
 /** In a reaction a gas is written as "^", what settles as "v". */
@@ -73,9 +97,14 @@ class FormulaReader {
     const name = piece.slice(1).trimEnd();
     if (/^[cdt]?frac$/.test(name)) return `${term(this.#readPiece())}/${term(this.#readPiece())}`;
     if (name === 'sqrt') {
-      const root = this.#pieces[this.#next] === '[' ? this.#readUntil(']').slice(1) : '';
-      return `${root}√${term(this.#readPiece())}`;
+      const degree = this.#pieces[this.#next] === '[' ? this.#readUntil(']').slice(1) : '';
+      const start = degree && rootStart + (moved(degree, degrees) ?? `(${degree})`);
+      return `${start}√${term(this.#readPiece())}`;
     }
+    if (Object.hasOwn(marksOfEach, name)) return this.#readPiece().replace(/[^\s\p{M}]/gu, `$&${marksOfEach[name]}`);
+    if (Object.hasOwn(marksOfAll, name)) return this.#readPiece().trimEnd() + marksOfAll[name];
+    if (/^(?:over|wide)paren$/.test(name)) return `⌒${this.#readPiece()}`;
+    if (name === 'not') return `${this.#readPiece().trim()}\u0338`.normalize('NFC');
     if (/^x(?:longequal|(?:left|right)arrow|rightleftharpoons)$/.test(name)) return this.#readReaction(name);
     if (name === 'abs') return `|${this.#readPiece()}|`;
     if (functionNames.test(name)) return `${name} `;

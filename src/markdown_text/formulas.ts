@@ -16,3 +16,10 @@ export function findFormulas(text: string): FormulaPlace[] {
     return [{ start: at, end, tex, isInline }];
   });
 }
+
+/** Other texts than notes and answers hold dollar signs, too: "export PATH=$HOME/bin:$PATH". */
+export const isSurelyFormula = ({ tex, isInline }: Pick<FormulaPlace, 'tex' | 'isInline'>): boolean =>
+  tex.trim() !== '' && (!isInline || tex.includes('\\') || !words.test(tex.replace(functions, '')));
+
+const functions = /sin|cos|tan|cot|log|lim|max|min|exp/g;
+const words = /[a-z]{3}|[，。；！？]|[:;]\s*$/;

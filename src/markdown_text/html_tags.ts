@@ -1,4 +1,5 @@
 import { numberOfItem } from './html_lists';
+import type { TextScan } from './text_scan';
 import type { MarkdownComponent, NestedText } from './types';
 
 /**
@@ -47,6 +48,7 @@ export const HtmlTag: MarkdownComponent = {
   openings: '<',
   read(scan, at) {
     const { text } = scan;
+    if (isExplained(scan, text[at + 1] === '/' ? text.lastIndexOf('<', at - 1) : at)) return null;
     const opening = scan.at(tag, at);
     const found = opening ?? scan.at(endTag, at);
     if (!found) return null;
@@ -69,3 +71,18 @@ export const HtmlTag: MarkdownComponent = {
     return { end, content: { kind: 'character', text: shown } };
   },
 };
+
+/** Nothing between the tags, or what only joins their names: "<p>和</p>". */
+const emptyPair = /<([a-z][a-z\d]*)(?!\s[^<>]*\b(?:id|name|class)=)(?:\s[^<>\n]*)?>(?: *|[和与及、~]|\.{3}|…+)<\/\1>/iy;
+
+/** Whether words beside a pair of tags speak of it: "用<p></p>表示段落". Tags that arrange a text stand beside others. */
+function isExplained(scan: TextScan, at: number): boolean {
+  const pair = at < 0 ? null : scan.at(emptyPair, at);
+  return pair !== null && Boolean(scan.at(behindWord, at) ?? scan.at(beforeWord, at + pair[0].length));
+}
+
+const behindWord = /(?<=[^\s<>] *)/y;
+const beforeWord = / *[^\s<>]/y;
+
+/** A cell or an item that is nothing but a tag names it. */
+export const namesTag = (text: string) => /^<(?!br|details)([a-z][a-z\d]*)>(?:<\/\1>)?$/i.test(text);

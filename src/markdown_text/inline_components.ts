@@ -38,11 +38,11 @@ export const CodeTagMd = inline('CodeTagMd', '<', (scan, at) => {
 
 /**
  * What stands for one character: an escaped sign, an entity, a line break in HTML, and a command of formulas that was
- * written outside of them. The tags around what HTML would fold up stand for none.
+ * written outside of them. The tags around what HTML would fold up stand for none. "<br>表示换行" speaks of the tag.
  */
 export const CharacterMd = inline('CharacterMd', '\\&<', (scan, at) => {
   const found = scan.at(
-    /\\([*_~#`|>+\-.!=$%<&'"])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<(?:(br) *\/?>|\/?details>\n?)/iy,
+    /\\([*_~#`|>+\-.!=$%<&'"])|\\\\?([,;:]|[A-Za-z]+)|&(#?\w{1,8});|<(?:(br) *\/?>(?! ?(?:标签|(?:[：:是为]|表示|代表|用[于来])?换行))|\/?details>\n?)/iy,
     at,
   );
   if (!found) return null;

@@ -31,11 +31,23 @@ const simple =
   'ce|pu|text(?:bf|rm|circled)?|math(?:rm|bf)|boxed|vec|over(?:line|rightarrow)|underline|unit|ding|abs|' +
   String.raw`(?:sqrt|x(?:right|left)arrow)(?:\[[^[\]$\n]*\])?`;
 
+// Cells of a spreadsheet: "$B$2:$B$10", "$A:$C", "$A2*B$1". One dollar sign may also begin a formula: "$R1+R2$".
+const columns = '[A-Z]{1,3}';
+const cells = [
+  String.raw`\$${columns}\$\d{1,7}(?![\w$])`,
+  String.raw`\$${columns}:\$${columns}(?![\w$^{])`,
+  String.raw`(?<=^|[=(,:*/+<>&!\p{Script=Han}，。；：、（-])(?!US|HK)${columns}\$\d{1,7}(?![\w$])`,
+  // The next sign belongs to a cell as well, or this one stands in a reckoning that has ended before it.
+  String.raw`\$${columns}\d{1,7}(?![\w$^{])(?=[^$\n]*(?:\$${columns}[$\d]|(?<=[A-Z])\$\d))`,
+  String.raw`(?<=[=(,:*/+<>&-])\$${columns}\d{1,7}(?![\w$^{])(?=[^$\\]*[\n，。；：、（）\p{Script=Han}])`,
+];
+
 const tokens = new RegExp(
   [
     `(?<fence>${fencedCode.source})`,
     // Between letters a backtick is an apostrophe, and f`(x) is a derivative.
     '(?<!`|[A-Za-z](?=`+[A-Za-z(]))(?<ticks>`+)(?!`)(?<code>[^\\n]*?[^\\n`])\\k<ticks>(?!`|(?<=[A-Za-z]`)[A-Za-z])',
+    ...cells,
     // A model that escapes twice writes two backslashes. Those before a dollar sign belong to it.
     String.raw`(?:\\\\){0,2}(?<dollars>\$\$?)`,
     String.raw`\\(?<environment>begin|end)\{[^{}\n]*\}`,
@@ -47,7 +59,7 @@ const tokens = new RegExp(
     // No inline formula reaches over a blank line or into the next item or row.
     String.raw`(?<break>\n(?=[^\S\n]*(?:\n|[|>#]|[-*] |\d+\. )))`,
   ].join('|'),
-  'gm',
+  'gmu',
 );
 
 /** The one reader of formulas and inline code. Code comes first: the signs in it begin and end no formula. */
@@ -181,12 +193,12 @@ function findPartners(signs: readonly Token[]) {
   return { partners, dollars };
 }
 
-/** "$5 to $6", "$5 和 $x$" and "$5一斤，梨$x$". */
+/** "$5 to $6", "$5 和 $x$", "$5，$x$" and "$5一斤，梨$x$". */
 function isPrice(inner: string, following: string): boolean {
   if (!/^\d/.test(inner)) return false;
   return (
     /\d/.test(following) ||
     /^[\d.,]+\p{Script=Han}* [^\\^_=+*/<>]*\p{L}[^\\^_=+*/<>]*\s$/u.test(inner) ||
-    /^[\d.,]+\p{Script=Han}*[，。；、！？]\p{Script=Han}/u.test(inner)
+    /^[\d.,]+\p{Script=Han}*[，。；、！？](?:\p{Script=Han}|$)/u.test(inner)
   );
 }

@@ -15,10 +15,25 @@ test.each(Object.values(schoolSentences).flat())(
   },
 );
 
+test('a power of several signs is one', () => {
+  expect(markdownToPlainText('2^{m-n}，2^{m}，10^{-3}')).toBe('2^(m-n)，2^m，10⁻³');
+});
+
 test('a reaction reads as it is drawn: with its arrows, and none of its signs', () => {
   expect(formulaToText('\\ce{CaCO3 + 2HCl -> CaCl2 + H2O + CO2 ^}')).toBe('CaCO3 + 2HCl → CaCl2 + H2O + CO2↑');
   expect(formulaToText('2Mg+O_2\\xlongequal{\\text{点燃}}2MgO')).toBe('2Mg+O2=点燃=2MgO');
   expect(formulaToText('A\\xrightarrow[b]{a}B\\xlongequal{}C')).toBe('A—a、b→B=C');
   expect(formulaToText('\\ce{Ag+ + Cl- <=> AgCl v}')).toBe('Ag+ + Cl- ⇌ AgCl↓');
   expect(formulaToText('a ^2 + v = 1')).toBe('a² + v = 1');
+});
+
+test.each([
+  ['\\sqrt[3]{8}+2\\sqrt[n]{x+1}', '³√8+2·ⁿ√(x+1)'],
+  ['\\sin\\sqrt[m]{x}', 'sin ᵐ√x'],
+  ['0.\\dot{3}, \\bar{x}, \\overline{AB}', '0.3\u0307, x\u0304, A\u0305B\u0305'],
+  ['\\vec a+\\overrightarrow{AB}', 'a\u20D7+AB\u20D7'],
+  ['a\\not=b\\not\\in C, \\overset{\\frown}{AB}', 'a≠b∉C, ⌒AB'],
+  ['\\complement_U A=\\{x\\mid x\\in U\\}, A\\subsetneqq B', '∁U A={x|x∈U}, A⫋B'],
+])('%j reads %j: without these signs it would mean something else', (tex, expected) => {
+  expect(formulaToText(tex)).toBe(expected);
 });

@@ -76,6 +76,27 @@ test.each<[string, string, string, string, string]>([
     'hp^h-1^动能hs^h-1^定理',
     '我写：hp^h-1^动的能hs^h-1^定理，完',
   ],
+  [
+    'a paragraph keeps its mark when a line is written under the one before',
+    '甲。\n我写的\n\n乙。',
+    '甲。\n\n乙。',
+    '甲。\n\nhp^h-1^乙。hs^h-1^',
+    '甲。\n我写的\n\nhp^h-1^乙。hs^h-1^',
+  ],
+  [
+    'also when both become one line',
+    '甲。我写的乙。',
+    '甲。\n\n乙。',
+    '甲。\n\n==idea|||乙|||idea-2==。',
+    '甲。我写的==idea|||乙|||idea-2==。',
+  ],
+  [
+    'also when its own sentence was torn apart',
+    '甲乙丙\n我写的一行\n丁戊己庚。',
+    '甲乙丙丁戊己庚。',
+    '甲乙丙丁==idea|||戊己|||idea-2==庚。',
+    '甲乙丙\n我写的一行\n丁==idea|||戊己|||idea-2==庚。',
+  ],
   ['sentences of both stay', '甲。我写的。乙。', '甲。乙。', '甲。乙。别处写的。', '甲。我写的。乙。别处写的。'],
   ['paragraphs of both stay apart', '甲\n\n我写的', '甲', '甲，续\n\n别处写的', '甲，续\n\n我写的\n\n别处写的'],
   ['what was saved of a longer text stands once', '甲。一二三。四。', '甲。', '甲。一二三。', '甲。一二三。四。'],
@@ -119,6 +140,11 @@ test('a long text without any full stop, as it is dictated, keeps its marks', ()
   };
   expect(processorTime(join)).toBeLessThan(1000);
   expect(joined === `${marked}我写的`).toBe(true);
+});
+
+test('dotted lines are joined in no time', () => {
+  const text = '.'.repeat(10_000);
+  expect(processorTime(() => joinMarkdown(`${text}我写的`, text, `别处${text}`))).toBeLessThan(1000);
 });
 
 test('joining with a text that was written anew takes no time', () => {

@@ -1,9 +1,10 @@
-import { type Change, changesBetween, joinVersions, type Pieces } from '@/base/text_versions';
+import { changesBetween, joinVersions, type Pieces, withClosingMarks, wordsAndSigns } from '@/base/text_versions';
 import { annotatedLists } from './component_lists';
 import { readLiterals } from './literals';
 import { MarkdownOperation } from './markup_format';
 import { type ParsedMarkdown, parseMarkdown } from './parsed_markdown';
 import { shownUnits, unitName } from './shown_units';
+import type { TextRange } from './types';
 
 interface Mark {
   /** As `shownUnits` names it. */
@@ -103,33 +104,60 @@ export class MarkedText {
 export function joinMarkdown(own: string, before: string, now: string): string {
   if (own === before) return now;
   if (now === before || now === own) return own;
-  const [mine, earlier, later] = [own, before, now].map((markdown) => readSigns(markdown, new Map()));
-  const [pieces, piecesBefore, piecesNow] = [mine!, earlier!, later!].map(({ text }) => piecesOf(text));
-  const joined = joinVersions(pieces!, piecesBefore!, piecesNow!);
-  const [known, had, has] = [mine!, earlier!, later!].map(({ signs }) => new Set(signs.map(({ mark }) => mark.name)));
-  const kept = mine!.signs.filter(({ mark }) => !had!.has(mark.name) || has!.has(mark.name));
-  const added = later!.signs.filter(({ mark }) => !had!.has(mark.name) && !known!.has(mark.name));
-  const signs = [
-    ...moveSigns(kept, placesOf(changesBetween(pieces!, joined), pieces!)),
-    ...moveSigns(added, placesOf(changesBetween(piecesNow!, joined), piecesNow!)),
-  ];
+  const read = (markdown: string) => {
+    const { text, signs } = readSigns(markdown, new Map());
+    return { signs, pieces: piecesOf(text), names: new Set(signs.map(({ mark }) => mark.name)) };
+  };
+  const versions = { own: read(own), before: read(before), now: read(now) };
+  const joined = joinVersions(versions.own.pieces, versions.before.pieces, versions.now.pieces);
+  const had = ({ mark }: Sign) => versions.before.names.has(mark.name);
+  const kept = versions.own.signs.filter((sign) => !had(sign) || versions.now.names.has(sign.mark.name));
+  const added = versions.now.signs.filter((sign) => !had(sign) && !versions.own.names.has(sign.mark.name));
+  const signs = [...carrySigns(kept, versions.own.pieces, joined), ...carrySigns(added, versions.now.pieces, joined)];
   // Where several stand in one place, they stay in the order of the note.
   const order = new Map(
-    later!.signs.map(({ source, mark, isEnd }, place) => [`${mark.name} ${isEnd} ${source}`, place]),
+    versions.now.signs.map(({ source, mark, isEnd }, place) => [`${mark.name} ${isEnd} ${source}`, place]),
   );
   const placeOf = ({ source, mark, isEnd }: Sign) => order.get(`${mark.name} ${isEnd} ${source}`) ?? order.size;
   signs.sort((one, other) => one.at - other.at || placeOf(one) - placeOf(other));
   return new MarkedText({ text: joined.join(''), signs }).markdown;
 }
 
-const words = /[A-Za-z\d.]*[A-Za-z\d]|[。！？!?；…]+[”’」』）)*]*|\n+|./gsu;
+/** A passage whose sentence was torn apart is found by its words, if these stand in both texts only once. */
+function carrySigns(signs: readonly Sign[], before: Pieces, after: Pieces): readonly Sign[] {
+  const [textBefore, text] = [before.join(''), after.join('')];
+  const changes = replacementsBetween(before, after);
+  const moved = signs.map((sign) => ({ ...sign, at: movePlace(sign.at, sign.isEnd, changes) }));
+  const wordsOf = (mark: Mark, version: readonly Sign[], text: string) =>
+    text.slice(...version.filter((sign) => sign.mark === mark).map(({ at }) => at));
+  const found = moved.map((sign) => {
+    const words = wordsOf(sign.mark, signs, textBefore);
+    const place = onlyPlaceOf(words, text);
+    const isTorn =
+      place !== null && wordsOf(sign.mark, moved, text) !== words && onlyPlaceOf(words, textBefore) !== null;
+    return isTorn ? { ...sign, at: sign.isEnd ? place + words.length : place } : sign;
+  });
+  return withoutEnded(found);
+}
+
+function onlyPlaceOf(words: string, text: string): number | null {
+  const place = text.indexOf(words);
+  return place >= 0 && place === text.lastIndexOf(words) ? place : null;
+}
+
+/** Where a stretch of a text stands once that has become another one. */
+export function followRange(range: TextRange, before: string, now: string): TextRange {
+  if (now === before) return range;
+  const changes = replacementsBetween(piecesOf(before), piecesOf(now));
+  return { start: movePlace(range.start, false, changes), end: movePlace(range.end, true, changes) };
+}
 
 /** Formulas, words and numbers change only as a whole, or joining two versions of one would break it. */
 function piecesOf(text: string): Pieces {
   const pieces: string[] = [];
   let taken = 0;
   const addUpTo = (end: number) => {
-    for (const piece of text.slice(taken, end).match(words) ?? []) pieces.push(piece);
+    for (const piece of wordsAndSigns(text.slice(taken, end))) pieces.push(piece);
   };
   for (const { at, end } of readLiterals(text)) {
     if (at < taken) continue;
@@ -138,7 +166,7 @@ function piecesOf(text: string): Pieces {
     taken = end;
   }
   addUpTo(text.length);
-  return pieces;
+  return withClosingMarks(pieces);
 }
 
 const marks =
@@ -221,35 +249,39 @@ interface Replacement {
   readonly length: number;
 }
 
-/** The same changes by their places in the text, not among its pieces. */
-function placesOf(changes: readonly Change[], pieces: Pieces): Replacement[] {
+/** The changes by their places in the text, not among its pieces. */
+function replacementsBetween(before: Pieces, after: Pieces): Replacement[] {
   let [passed, place] = [0, 0];
   const placeOf = (count: number) => {
-    while (passed < count) place += pieces[passed++]!.length;
+    while (passed < count) place += before[passed++]!.length;
     return place;
   };
-  return changes.map(({ start, end, pieces: added }) => ({
+  return changesBetween(before, after).map(({ start, end, pieces: added }) => ({
     start: placeOf(start),
     end: placeOf(end),
     length: added.join('').length,
   }));
 }
 
-/** What is written right beside a passage is no part of it; what takes the place of its beginning, end or whole is. */
-function moveSigns(signs: readonly Sign[], changes: readonly Replacement[]): readonly Sign[] {
-  const move = ({ isEnd, at }: Sign) => {
-    let shift = 0;
-    for (const { start, end, length } of changes) {
-      if (at < start) break;
-      if (at <= end) {
-        const isReplaced = end > start && at === (isEnd ? end : start);
-        return shift + (isReplaced === isEnd ? start + length : start);
-      }
-      shift += length - (end - start);
+const moveSigns = (signs: readonly Sign[], changes: readonly Replacement[]): readonly Sign[] =>
+  withoutEnded(signs.map((sign) => ({ ...sign, at: movePlace(sign.at, sign.isEnd, changes) })));
+
+/**
+ * Where a passage then begins or ends. What is written right beside it is no part of it; what takes the place of its
+ * beginning, end or whole is.
+ */
+function movePlace(at: number, isEnd: boolean, changes: readonly Replacement[]): number {
+  let shift = 0;
+  for (const { start, end, length } of changes) {
+    if (at < start) break;
+    // Another change may begin where one before the passage ends.
+    if (isEnd ? at <= end : at < end) {
+      const isReplaced = end > start && at === (isEnd ? end : start);
+      return shift + (isReplaced === isEnd ? start + length : start);
     }
-    return at + shift;
-  };
-  return withoutEnded(signs.map((sign) => ({ ...sign, at: move(sign) })));
+    shift += length - (end - start);
+  }
+  return at + shift;
 }
 
 /** Which stretch was replaced. Where several could have been, the cursor tells. */

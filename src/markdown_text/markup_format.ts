@@ -48,18 +48,22 @@ export function createMarkup(operation: MarkdownOperation, id: string): Markup {
   }
 }
 
+/** How the mark names the stored question or idea that it leads to. */
+export const markIdOf = (operation: MarkdownOperation.question | MarkdownOperation.idea, id: number): string =>
+  operation === MarkdownOperation.idea ? `idea-${id}` : String(id);
+
 /** Takes the first mark of this kind and id out of the text and leaves its passage; null when there is none. */
-export function removeMarkup(text: string, { operation, prefix, suffix }: Markup): string | null {
+export function removeMarkup(text: string, { operation, prefix, suffix }: Markup, from = 0): string | null {
   // Ids are compared, never made part of a pattern: they come from the note and may hold anything.
   const unwrap = (start: number, end: number) =>
     text.slice(0, start) + text.slice(start + prefix.length, end) + text.slice(end + suffix.length);
 
   if (operation === MarkdownOperation.highlight) {
-    const start = text.indexOf(prefix);
+    const start = text.indexOf(prefix, from);
     const end = start < 0 ? -1 : text.indexOf(suffix, start + prefix.length);
     return end < 0 ? null : unwrap(start, end);
   }
-  for (let start = text.indexOf(prefix); start >= 0; start = text.indexOf(prefix, start + 1)) {
+  for (let start = text.indexOf(prefix, from); start >= 0; start = text.indexOf(prefix, start + 1)) {
     const passage = start + prefix.length;
     const end = passage + lengthOfPassage(text, passage, operation);
     if (end > passage && text.startsWith(suffix, end)) return unwrap(start, end);

@@ -1,4 +1,5 @@
 import { MarkdownOperation } from './markup_format';
+import { blank } from './text_styles';
 
 /** A highlight avoids formatting signs; every other mark begins behind those that stand at its start. */
 export function placeMarkup(
@@ -12,7 +13,7 @@ export function placeMarkup(
     return [start + from, start + to];
   }
   let from = start;
-  while (from < end && isMarkdownMarker(text, from)) from++;
+  while (from < end && isMarkdownMarker(text, from) && !startsWith(text, from, blank)) from++;
   return [from, end];
 }
 

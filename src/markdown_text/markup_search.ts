@@ -96,13 +96,3 @@ function allPositions(text: string, wanted: string): number[] {
   for (let at = text.indexOf(wanted); at >= 0; at = text.indexOf(wanted, at + wanted.length)) positions.push(at);
   return positions;
 }
-
-/** Where a range of the earlier text lies in the later one, as far as the change between them does not touch it. */
-export function followRange(range: TextRange, earlier: string, later: string): TextRange {
-  if (earlier === later) return range;
-  let tail = earlier.length;
-  const shift = later.length - earlier.length;
-  while (tail > 0 && tail + shift > 0 && earlier[tail - 1] === later[tail + shift - 1]) tail--;
-  const move = (offset: number) => (offset >= tail ? offset + shift : offset);
-  return { start: move(range.start), end: move(range.end) };
-}

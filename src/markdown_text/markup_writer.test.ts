@@ -21,6 +21,9 @@ test.each<[string, string, MarkdownOperation, number, string | null]>([
   ['Hello **world**', 'Hello world', highlight, 0, 'Hellhp^h-5^o hs^h-5^**world**'],
   ['**甲**乙丙', '**甲**乙丙', highlight, 0, 'hp^h-5^**甲**乙丙hs^h-5^'],
   ['- 甲乙', '- 甲', question, 0, '-q^5^ 甲乙'],
+  // A blank to fill in is no formatting.
+  ['长江长____千米', '____', idea, 3, '长江长==idea|||____|||5==千米'],
+  ['选__61__。', '__61__', question, 1, '选q^5^__61__。'],
   // What is not shown as it is written takes no mark.
   ['设 $x$，则 x 为实数', 'x', idea, 3, '设 $x$，则 ==idea|||x|||5== 为实数'],
   [

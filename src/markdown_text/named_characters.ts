@@ -12,7 +12,14 @@ const signs =
   xrightarrow → uparrow ↑ downarrow ↓ mapsto ↦ sum ∑ prod ∏ int ∫ partial ∂ nabla ∇ prime ′ ldots … cdots … dots …
   vdots ⋮ alpha α beta β gamma γ delta δ epsilon ε varepsilon ε zeta ζ eta η theta θ vartheta θ iota ι kappa κ lambda λ
   mu μ nu ν xi ξ pi π rho ρ sigma σ tau τ upsilon υ phi φ varphi φ chi χ psi ψ omega ω Gamma Γ Delta Δ Theta Θ Lambda Λ
-  Xi Ξ Pi Π Sigma Σ Phi Φ Psi Ψ Omega Ω lbrace { rbrace } Rt Rt`);
+  Xi Ξ Pi Π Sigma Σ Phi Φ Psi Ψ Omega Ω lbrace { rbrace } Rt Rt frown ⌒
+  mid | nmid ∤ vert | Vert ‖ nparallel ∦ complement ∁ setminus ∖ ni ∋ subsetneq ⊊ subsetneqq ⫋ nsubseteq ⊈ supseteq ⊇
+  supsetneq ⊋ supsetneqq ⫌ nsupseteq ⊉ bigcup ⋃ bigcap ⋂ langle ⟨ rangle ⟩ lfloor ⌊ rfloor ⌋ lceil ⌈ rceil ⌉ leqq ≦
+  geqq ≧ simeq ≃ backsim ∽ ncong ≇ bot ⊥ lnot ¬ nexists ∄ iff ⇔ implies ⇒ Longrightarrow ⇒ Longleftrightarrow ⇔
+  longleftarrow ← longleftrightarrow ↔ leftrightharpoons ⇋ updownarrow ↕ nearrow ↗ searrow ↘ nwarrow ↖ swarrow ↙ oplus ⊕
+  ominus ⊖ otimes ⊗ bullet • star ⋆ bigstar ★ square □ Box □ blacksquare ■ diamond ⋄ Diamond ◇ bigcirc ○ bigtriangleup △
+  blacktriangle ▲ triangledown ▽ checkmark ✓ measuredangle ∡ sphericalangle ∢ iint ∬ iiint ∭ oint ∮ surd √ hbar ℏ ell ℓ
+  ddots ⋱ colon : lbrack [ rbrack ]`);
 
 /** The commands by which a unit may be written: "\meter\per\second". */
 export const unitSigns = named(`meter m metre m second s minute min hour h gram g kilogram kg newton N joule J watt W

@@ -21,7 +21,13 @@ test.each([
   // Prices and code are no formulas
   ['苹果$5。\n\n梨$10。', ['苹果$5。', '梨$10。']],
   ['苹果$5 和 $x$ 元的梨，$10米$长', ['苹果$5 和 ⟦x⟧ 元的梨，⟦10米⟧长']],
+  ['苹果$5，$x$ 元的梨，桃US$5，$y$', ['苹果$5，⟦x⟧ 元的梨，桃US$5，⟦y⟧']],
   ['苹果$5。\n \n梨$10。', ['苹果$5。\n \n梨$10。']],
+  // Neither are the cells of a spreadsheet, and no sign of them pairs with that of a formula
+  ['=RANK(B2,$B$2:$B$10)，$x$', ['=RANK(B2,$B$2:$B$10)，⟦x⟧']],
+  ['把=$A2*B$1和=SUM($D:$E)填入$n$格，$B2:$D2（$m$）', ['把=$A2*B$1和=SUM($D:$E)填入⟦n⟧格，$B2:$D2（⟦m⟧）']],
+  ['=IF($B2>60,"是","否")\n设$x$，=A1*$B2，$y$', ['=IF($B2>60,"是","否")\n设⟦x⟧，=A1*$B2，⟦y⟧']],
+  ['由$R1+R2=10$，$R1=4$，$H2O$，U=$R1×I$，$A$，$B2$', ['由⟦R1+R2=10⟧，⟦R1=4⟧，⟦H2O⟧，U=⟦R1×I⟧，⟦A⟧，⟦B2⟧']],
   ['$a$\n```\necho $HOME $PATH\n```', ['⟦a⟧\necho $HOME $PATH']],
   ['\\$5 [\\$6]\n\n$a$', ['$5 [$6]', '⟦a⟧']],
   // Blank lines in code and in formulas don't end the paragraph, not even in code that is still arriving

@@ -57,11 +57,13 @@ export function parseMarkdown(
   return { markdown, lists, paragraphs, settled };
 }
 
-/** The paragraphs, each with its place in the text. */
-export function placedParagraphs({
-  markdown,
-  paragraphs,
-}: ParsedMarkdown): { paragraph: ParsedParagraph; start: number }[] {
+export interface PlacedParagraph {
+  readonly paragraph: ParsedParagraph;
+  /** Where it begins in the text. */
+  readonly start: number;
+}
+
+export function placedParagraphs({ markdown, paragraphs }: ParsedMarkdown): PlacedParagraph[] {
   let next = markdown.length - markdown.trimStart().length;
   return paragraphs.map((paragraph) => {
     const start = next;

@@ -109,9 +109,10 @@ function readSpan({ source, content }: ComponentSpan, at: number): ReadPiece[] {
 function readPower(pieces: ReadPiece[], start: number, end: number): ReadPiece[] {
   const shown = pieces.map((piece) => piece.text).join('');
   const raised = raise(shown);
-  return raised.length === shown.length && pieces.every(({ kind }) => kind === 'text')
-    ? [{ kind: 'closed', text: raised, start, end }]
-    : [apart('^', start), ...pieces, apart('', end)];
+  if (raised.length === shown.length && pieces.every(({ kind }) => kind === 'text'))
+    return [{ kind: 'closed', text: raised, start, end }];
+  const [opening, closing] = raised.endsWith(')') ? ['^(', ')'] : ['^', ''];
+  return [apart(opening!, start), ...pieces, apart(closing!, end)];
 }
 
 /** The signs at the start of each line are left out, so a stretch of several lines becomes one for each line. */
@@ -143,14 +144,16 @@ function readTable(rows: readonly (readonly (NestedText | null)[])[], source: st
   return rows.flatMap((cells, row) => {
     let position = lineStart;
     if (lines) lineStart += lines[row]!.length + 1;
-    const pieces = cells.flatMap((cell) => {
-      if (!cell) return [];
+    const pieces = cells.flatMap((cell, column) => {
+      // An empty cell keeps its column, too.
+      const gap = column > 0 ? [apart('\t', at + position)] : [];
+      if (!cell) return gap;
       position = source.indexOf(cell.text, position);
-      const read = [...readSpans(cell.spans, at + position), apart(' ', at + position + cell.text.length)];
+      const read = readSpans(cell.spans, at + position);
       position += cell.text.length;
-      return read;
+      return [...gap, ...read];
     });
     if (!lines) lineStart = position;
-    return pieces.length > 0 ? [...pieces, apart('\n', at + lineStart)] : [];
+    return cells.some(Boolean) ? [...pieces, apart('\n', at + lineStart)] : [];
   });
 }

@@ -14,6 +14,8 @@ export interface Passage {
   readonly paragraph: number;
   /** Where it stands in the Markdown of its paragraph. */
   readonly range: TextRange;
+  /** That Markdown, by which the paragraph is found again. What an earlier version has kept lacks it. */
+  readonly source?: string;
 }
 
 export interface SelectedText {
@@ -45,10 +47,14 @@ export function readSelection(parsed: ParsedMarkdown, start: ViewPlace, end: Vie
       const text = textOf(run);
       if (text.length < (passage?.text.length ?? 1)) continue;
       const range = { start: run[0]!.start, end: run.at(-1)!.end };
-      passage = { text, paragraph: paragraph.number, range };
+      passage = { text, paragraph: paragraph.number, range, source: paragraph.source };
     }
   }
-  const lines = texts.join('\n\n').trim();
+  // Only a tab says that the first column is empty. Blanks that keep their width are no others in a program.
+  const lines = texts
+    .join('\n\n')
+    .replace(/^[^\S\t]+|\s+$/g, '')
+    .replaceAll('\u00A0', ' ');
   // A single item is text, several are a list, with the number of the first.
   const text = lines.includes('\n') ? lines : lines.slice(sign.length);
   return text === '' ? null : { text, passage };

@@ -4,7 +4,7 @@ import type { ComponentSpan, SpanContent } from './types';
 
 /**
  * For a place that draws no tables: each row becomes an item, and each of its cells stands behind the name of its
- * column.
+ * column. The names hold the units.
  */
 export function tablesAsLists(markdown: string): string {
   const parsed = parseMarkdown(markdown, baseLists);
@@ -27,16 +27,21 @@ function listOf({ source }: ComponentSpan, { rows, hasHeader }: Extract<SpanCont
   // Where a line of dashes parts it from the rows, the first one names the columns.
   const isHeaded = hasHeader || /^[^\n]*\n[ |:-]*-[ |:-]*(?:\n|$)/.test(source);
   const names = isHeaded && texts.length > 1 ? texts.shift()! : [];
-  return texts.map((cells) => itemOf(cells, names)).join('\n');
-}
-
-function itemOf([first = '', ...others]: readonly string[], [, ...names]: readonly string[]): string {
-  const title = names.length > 0 && first && !first.includes('**') ? `**${first}**` : first;
-  const cells = others.flatMap((cell, index) => (cell ? [{ name: names[index], cell }] : []));
-  if (names.length === 0 || others.length < 2) {
-    return `- ${[title, cells.map(({ cell }) => cell).join('，')].filter(Boolean).join(names.length > 0 ? '：' : '，')}`;
-  }
-  return [`- ${title || names[0]}`, ...cells.map(({ name, cell }) => `  - ${name ? `${name}：` : ''}${cell}`)].join(
+  if (names.length !== 2) return texts.map((cells) => itemOf(cells, names)).join('\n');
+  // Named once above all pairs, like "物质：密度(g/cm³)", a unit doesn't stand in each of them.
+  return [pairOf(names), ...texts.map(([first = '', second = '']) => `- ${pairOf([inBold(first), second])}`)].join(
     '\n',
   );
 }
+
+function itemOf(cells: readonly string[], names: readonly string[]): string {
+  if (names.length === 0) return `- ${cells.filter(Boolean).join('，')}`;
+  const [title = '', ...others] = cells.map(
+    (cell, column) => cell && pairOf([names[column] ?? '', column > 0 ? cell : inBold(cell)]),
+  );
+  return [`- ${title || names[0]}`, ...others.filter(Boolean).map((cell) => `  - ${cell}`)].join('\n');
+}
+
+const pairOf = (parts: readonly string[]) => parts.filter(Boolean).join('：');
+
+const inBold = (text: string) => (text && !text.includes('**') ? `**${text}**` : text);

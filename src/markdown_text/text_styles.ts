@@ -40,7 +40,7 @@ function readSigned(scan: TextScan, at: number, signs: readonly Sign[]) {
 /** Models write some looks in HTML, within one line. */
 const tag = (name: string, attributes = ''): Sign => ({
   sign: `<${name}>`,
-  opening: new RegExp(`<${name}${attributes}>`, 'iy'),
+  opening: new RegExp(`<${name}${attributes}>(?!</)`, 'iy'),
   closing: new RegExp(`</${name}>|\\n`, 'gi'),
 });
 
@@ -51,6 +51,12 @@ const strike: Sign = { sign: '~~', opening: /(?<!\*)~~/y, closing: /(?<!\s)~~(?!
 const operand = String.raw`(?:(?!\p{Script=Han})\p{L}|[\d₀-₉⁰-⁹])`;
 const behindOperand = String.raw`(?:${operand}|[)\]}）］｝])`;
 const beforeOperand = String.raw`(?:${operand}|[(\[{（［｛])`;
+
+// What stands beside a mark of a note is read as if the mark weren't there.
+const markEnd = String.raw`(?:hs\^h-\d+\^|\|\|\|[^=|]+==)`;
+const markStart = String.raw`(?:hp\^h-\d+\^|q\^\d+\^|==(?:idea|flashcard|association)\|\|\|)`;
+const pastMarkEnd = `(?:${markEnd}|(?<!${markEnd}))`;
+const pastMarkStart = `(?:${markStart}|(?!${markStart}))`;
 
 /** Between blanks, two stars are a power where a number or a single letter stands on both sides: "2 ** 3". */
 const power = String.raw`(?<=(?<!\p{L})${operand} +)\*\* +${operand}(?!\p{L})`;
@@ -69,26 +75,35 @@ const bold: Sign = {
 /** What a model colours, centres or unfolds stands out, too. */
 const coloured: Sign = {
   sign: '<',
-  opening: /<(?:(?:font|span|div|p) [^<>\n]+|center|summary|h[1-6])>/iy,
+  opening: /<(?:(?:font|span|div|p) [^<>\n]+|center|summary|h[1-6])>(?!<\/)/iy,
   closing: /<\/(?:font|span|div|p|center|summary|h[1-6])>|\n/gi,
 };
 
 /** Outside of a formula, too, models write "a_{n+1}" and "10^{-3}". */
-const low: Sign = { sign: '_', opening: /(?<=[\p{L}\d)\]}）])_\{(?=[^{}\s]+\})/uy, closing: /\}/g };
-const high: Sign = { sign: '^', opening: /(?<=[\p{L}\d)\]}）])\^\{(?=[^{}\s]+\})/uy, closing: /\}/g };
+const braced = (sign: string, pattern: string): Sign => ({
+  sign,
+  opening: new RegExp(String.raw`(?<=[\p{L}\d)\]}）]${pastMarkEnd})${pattern}\{(?=[^{}\s]+\})`, 'uy'),
+  closing: /\}/g,
+});
+
+/** Two of them highlight words, or belong to a mark. */
+const equals = '(?<!=)=(?!=(?!=))';
 
 const italic: Sign = {
   sign: '*',
   // In "面积=底*高" the sign stands between Chinese words, too.
-  opening: new RegExp(String.raw`(?<!\*|${behindOperand}|=[^\s，。；：、！？,;]{1,20})\*(?![\s*\d])`, 'uy'),
-  closing: new RegExp(String.raw`(?<![\s*])\*(?!\*|${beforeOperand})`, 'gu'),
+  opening: new RegExp(
+    String.raw`(?<!(?:\*|${behindOperand}|${equals}[^\s，。；：、！？,;]{1,20})${pastMarkEnd})\*(?![\s*\d])`,
+    'uy',
+  ),
+  closing: new RegExp(String.raw`(?<![\s*])\*(?!${pastMarkStart}(?:\*|${beforeOperand}))`, 'gu'),
 };
 
 /** Underscores are indices ("a_1") and blanks more often than emphasis, which stands around words. */
 const underscored: Sign = {
   sign: '_',
-  opening: /(?<![\p{L}\d_\\])_(?!\p{Script=Latin}_)(?=[\p{L}"'“‘《])/uy,
-  closing: /(?<![\s_\\])_(?![\p{L}\d_])|\n/gu,
+  opening: new RegExp(String.raw`(?<![\p{L}\d_\\]${pastMarkEnd})_(?!\p{Script=Latin}_)(?=[\p{L}"'“‘《])`, 'uy'),
+  closing: new RegExp(String.raw`(?<![\s_\\])_(?!${pastMarkStart}[\p{L}\d_])|\n`, 'gu'),
 };
 
 /** The looks that words may have. */
@@ -98,8 +113,8 @@ export const textStyles: readonly MarkdownComponent[] = [
   styled('ItalicMd', 'italic', italic, underscored, tag('i'), tag('em')),
   styled('UnderlineMd', 'underline', tag('u'), tag('ins')),
   styled('MarkMd', 'highlight', tag('mark', '(?: [^<>\\n]*)?')),
-  styled('IndexMd', 'index', tag('sub'), low),
-  styled('PowerMd', 'power', tag('sup'), high),
+  styled('IndexMd', 'index', tag('sub'), braced('_', '_')),
+  styled('PowerMd', 'power', tag('sup'), braced('^', '\\^')),
 ];
 
 /** Underscores that are a blank to fill in, with its number if it has one: "____", "__61__", "_17_". */
@@ -114,7 +129,7 @@ export const BlankMd: MarkdownComponent = {
   },
 };
 
-const blank = /(?<![\p{L}\d_])(?:\\?_)+\d{1,3}(?:\\?_)+(?![\p{L}\d_])|(?:\\?_){2,}/uy;
+export const blank = /(?<![\p{L}\d_])(?:\\?_)+\d{1,3}(?:\\?_)+(?![\p{L}\d_])|(?:\\?_){2,}/uy;
 
 const highlight: Sign = {
   sign: '==',

@@ -15,6 +15,10 @@ test.each([
   ['a sign that marks nothing stays', `2*3=6，${words(20)}`, 16, `2*3=6，${words(10)}...`],
   ['stars of a list are no marks', `* 一\n* 二\n* 三${words(9)}\n* 四`, 16, `* 一\n* 二\n* 三${words(5)}...`],
   ['the number of an item that is cut off goes with it', `3. ${words(9)}\n4. ${words(9)}`, 15, `3. ${words(9)}...`],
+  ['a highlight ends', `七八==${words(20)}==`, 16, `七八==${words(12)}==...`],
+  ['a comparison is none', `若 a == b，${words(20)}，c == d`, 16, `若 a == b，${words(7)}...`],
+  ['no heading without words', `${words(9)}\n\n## 1. 惯性${words(9)}`, 16, `${words(9)}...`],
+  ['nor an item', `${words(9)}\n> - ${words(9)}`, 13, `${words(9)}...`],
   ['a formula is not cut', '已知 $x^2+y^2=1$，求最值', 8, '已知...'],
   [
     'a formula at the beginning is whole',

@@ -19,8 +19,10 @@ const wholeThings = new RegExp(
   'my',
 );
 /** The star of a list comes first, because it marks no text. */
-const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|`|__|\[|\]/gm;
-const closers = new Map(['```', '***', '**', '*', '~~', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
+const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|==|`|__|\[|\]/gm;
+const closers = new Map(['```', '***', '**', '*', '~~', '==', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
+/** The signs before the words of a heading, quote, item or choice. */
+const beginningOfLine = /\n[-\s>#*+([]*$/;
 /** What a mark this near to the end begins is too short to be shown. */
 const shortest = 10;
 
@@ -46,12 +48,16 @@ function cutMarkdown(markdown: string, length: number): string {
   // A text that begins with something whole would have nothing left before it.
   let end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
   if (end >= text.length) return text;
-  while ('*~_`'.includes(text[end]!) && text[end] === text[end - 1]) end--;
+  while ('*~_`='.includes(text[end]!) && text[end] === text[end - 1]) end--;
   const piece = cutText(text, end);
-  const shown = withoutLooseEnd(closeMarks(piece, text.slice(piece.length), formulas));
+  const closed = closeMarks(piece, text.slice(piece.length), formulas);
+  const shown = withoutLooseEnd(withoutLooseEnd(closed).replace(beginningOfLine, ''));
   // A table or code ends with its own last line.
   return /(?:\||```)$/.test(shown) ? `${shown}\n\n...` : `${shown}...`;
 }
+
+/** In a program, two equals signs mark no words. */
+const isComparison = (text: string, at: number) => /^(?:\w==\w|.?==\s)/s.test(text.slice(Math.max(0, at - 1), at + 3));
 
 /** Closes the marks that the cut has left open. */
 function closeMarks(piece: string, rest: string, formulas: readonly TextRange[]): string {
@@ -61,7 +67,7 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
     const opening = open.findLastIndex(({ closer }) => closer === mark);
     const closer = closers.get(mark);
     if (opening >= 0) open.length = opening;
-    else if (closer) open.push({ closer, start: index });
+    else if (closer && !(mark === '==' && isComparison(piece, index))) open.push({ closer, start: index });
   }
   // Nothing in code is a mark, and code may end anywhere.
   if (open.some(({ closer }) => closer === '```')) return piece;

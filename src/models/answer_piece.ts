@@ -12,16 +12,34 @@ export interface AnswerPiece {
 
 interface Choice {
   delta?: { content?: unknown; refusal?: unknown } | null;
-  /** In place of pieces, the whole answer. */
+  /** In place of a piece, often with the whole answer. */
   message?: Choice['delta'];
   finish_reason?: unknown;
 }
 
-/** Throws where the content is none. */
-export function readAnswerPiece({ choices }: ValueMap): AnswerPiece {
-  const choice: Choice | undefined = Array.isArray(choices) ? choices[0] : undefined;
-  const { content, refusal } = choice?.delta ?? choice?.message ?? {};
-  return { text: textIn(content ?? ''), end: refusal ? 'refused' : readEnd(choice?.finish_reason) };
+/** Reads the events of one answer. */
+export class AnswerReader {
+  #hasDeltas = false;
+  #endsInReturn = false;
+
+  /** Throws where the content is none. */
+  readPiece({ choices }: ValueMap): AnswerPiece {
+    const choice: Choice | undefined = Array.isArray(choices) ? choices[0] : undefined;
+    const { content, refusal } = choice?.delta ?? choice?.message ?? {};
+    let text = textIn(content ?? '');
+    if (choice?.delta) this.#hasDeltas ||= text !== '';
+    // Some services close with the whole answer, which has arrived by then.
+    else if (this.#hasDeltas) text = '';
+    return { text: this.#withPlainLines(text), end: refusal ? 'refused' : readEnd(choice?.finish_reason) };
+  }
+
+  /** Ends each line with "\n" alone, also where its two signs arrive apart: tables and marks know no other. */
+  #withPlainLines(text: string): string {
+    if (text === '') return '';
+    const rest = this.#endsInReturn ? text.replace(/^\n/, '') : text;
+    this.#endsInReturn = text.endsWith('\r');
+    return rest.replace(/\r\n?/g, '\n');
+  }
 }
 
 /** Some services send a list of parts, with what the model thinks among them. */

@@ -1,6 +1,6 @@
 import { clock } from '@/base/clock';
 import { MasteryLevel } from './mastery';
-import type { MemoryHealth } from './memory_health';
+import { improvementPercent, type MemoryHealth } from './memory_health';
 
 const millisecondsPerDay = 86_400_000;
 
@@ -17,11 +17,11 @@ export class DailyReviewSummary {
     /** From 0 to 1. */
     readonly completionRate: number,
     readonly masteryDistribution: ReadonlyMap<MasteryLevel, number>,
-    /** The change since before the first review, in per cent. */
+    /** From the mean score before the day's first reviews to that of now, in per cent. */
     readonly averageHealthChange: number,
     /** What will be left of the scores when the notes are due again. */
     readonly averagePredictedHealth: number,
-    /** The mean score from before the first reviews. */
+    /** The mean score from before the day's first reviews. */
     readonly averageHealthBefore: number,
   ) {}
 
@@ -32,20 +32,23 @@ export class DailyReviewSummary {
       records.reduce((total, health) => total + value(health), 0);
     const mean = (value: (health: MemoryHealth) => number) => (count === 0 ? 0 : sum(value) / count);
     const levels = Object.values(MasteryLevel);
+    const averageHealth = mean((health) => health.score);
+    const averageHealthBefore = mean((health) => health.scoreBeforeToday ?? health.score);
     return new DailyReviewSummary(
       now,
       count,
       totalCount,
-      mean((health) => health.score),
+      averageHealth,
       sum((health) => health.todayDuration),
       totalCount > 0 ? count / totalCount : 0,
       new Map(levels.map((level) => [level, sum((health) => (health.masteryLevel === level ? 1 : 0))])),
-      mean((health) => health.getHealthImprovementPercent()),
+      // A mean of the notes' own changes could rise while the scores beside it fall.
+      improvementPercent(averageHealthBefore, averageHealth),
       mean((health) => {
         const days = Math.trunc((health.nextReviewTime.getTime() - now.getTime()) / millisecondsPerDay);
         return health.score * health.calculateRetentionRate(days);
       }),
-      mean((health) => health.preReviewScore ?? health.score),
+      averageHealthBefore,
     );
   }
 }

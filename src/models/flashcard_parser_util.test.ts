@@ -52,6 +52,28 @@ test.each<[string, ...(string | number)[]]>([
     '2. 乙？ [三|四] = A\n\n三才对',
   ],
   [
+    '#CARD-CHOICE\n1. 甲？\nA. 一\nB. 二\n2. 乙？\nA. 三\nB. 四\n3. 丙？\nA. 五\nB. 六\n\n答案：1-2 BA 3. B',
+    '1. 甲？ [一|二] = B',
+    '2. 乙？ [三|四] = A',
+    '3. 丙？ [五|六] = B',
+  ],
+  [
+    '#CARD-CHOICE 甲？\nA. 一\nB. 二\n#CARD-CHOICE 乙？\nA. 三\nB. 四\n\n**参考答案**\n1～2题：B、A',
+    '甲？ [一|二] = B',
+    '乙？ [三|四] = A',
+  ],
+  ...['（1-2）BA', '第1题：B\n第2题：A', '1. 【B】 2. 【A】', 'B A'].map((answers): [string, string, string] => [
+    `#CARD-CHOICE 甲？\nA. 一\nB. 二\n\n---\n\n#CARD-CHOICE 乙？\nA. 三\nB. 四\n\n---\n\n### 答案\n${answers}`,
+    '甲？ [一|二] = B',
+    '乙？ [三|四] = A',
+  ]),
+  [
+    '#CARD-CHOICE 甲？\nA. 一\nB. 二\n#CARD-CHOICE 乙？\nA. 三\nB. 四\n#CARD-QA\n#Q: 丙？\n#A: 丁\n\n**选择题答案：** BA',
+    '甲？ [一|二] = B',
+    '乙？ [三|四] = A',
+    '丙？ = 丁',
+  ],
+  [
     '#CARD-QA\n#Q: 甲？\n#A: 乙\n#EXPLANATION: 丙\n#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: B\n#EXPLANATION: 略',
     `${newton}\n\n解析：略`,
     '甲？ = 乙\n解析：丙',
@@ -99,8 +121,26 @@ test.each<[string, ...(string | number)[]]>([
     '#CARD-QA\n#Q: 甲？\n#A: 乙\n\n以上内容由AI生成。\n如果你还有别的材料，可以发给我。\n需要我再生成几道吗？',
     '甲？ = 乙',
   ],
+  ['#CARD-QA\n#Q: 甲？\n#A: 乙\n\n希望对你有帮助！\n\n祝你学习进步！', '甲？ = 乙'],
+  ['#CARD-QA\n#Q: 甲？\n#A: 乙\n\n如果想要我继续出题，请随时告诉我。\n加油！', '甲？ = 乙'],
+  ['#CARD-QA\n**Q:** 循环？\n**A:** ```py\nf()\n```', '循环？ = ```py\nf()\n```'],
   ['#CARD-QA\n#Q: May I help you 怎么译？\n#A: 需要我帮忙吗？', 'May I help you 怎么译？ = 需要我帮忙吗？'],
   ['#CARD-QA\n#Q: 译成中文。\n#A:\n你好。\n需要我帮忙吗？', '译成中文。 = 你好。\n需要我帮忙吗？'],
+  // Letters end much as a model does
+  [
+    '#CARD-QA\n#Q: 甲？\n#A: 乙\n\n希望这些题卡对你有帮助。\n#CARD-QA\n#Q: Reply.\n#A: Dear Tom,\nThe party is on Sunday.\n\nLet me know if you can come.',
+    '甲？ = 乙\n\n希望这些题卡对你有帮助。',
+    'Reply. = Dear Tom,\nThe party is on Sunday.\n\nLet me know if you can come.',
+  ],
+  [
+    '#CARD-QA\n#Q: Reply.\n#A: Dear Tom,\n\nLet me know if you need more time.\n\nGood luck!',
+    'Reply. = Dear Tom,\n\nLet me know if you need more time.\n\nGood luck!',
+  ],
+  ['#CARD-QA\n#Q: 写贺卡。\n#A: 小明：\n\n祝你生日快乐！', '写贺卡。 = 小明：\n\n祝你生日快乐！'],
+  [
+    '#CARD-QA\n#Q: 写信。\n#A: 小明：\n\n如果你有空，请告诉我。\n希望你喜欢这张卡片！',
+    '写信。 = 小明：\n\n如果你有空，请告诉我。\n希望你喜欢这张卡片！',
+  ],
   [
     '#CARD-QA\n#Q: 循环？\n#A: ```py\nf()\n```\n再见\n\nLet me know if you need more!',
     '循环？ = ```py\nf()\n```\n再见',

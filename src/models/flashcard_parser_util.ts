@@ -78,7 +78,8 @@ function readBlocks(response: string): Block[] {
     return label.mark === '' ? places : [label, ...places];
   });
   return beginnings.map((label, index) => {
-    const text = withoutFrame(textBehind(response, label, beginnings[index + 1]?.start));
+    const next = beginnings[index + 1]?.start;
+    const text = withoutFrame(textBehind(response, label, next), next === undefined);
     return { start: label.start, mark: label.mark, text };
   });
 }

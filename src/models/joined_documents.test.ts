@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import { joinDocuments } from './joined_documents';
 import type { RichTextOperation } from './rich_text';
 
-const join = (...versions: [RichTextOperation[], RichTextOperation[], RichTextOperation[]]) => {
+type Text = RichTextOperation[];
+
+const join = (...versions: [Text, Text, Text]) => {
   const [own, before, now] = versions.map((version) => JSON.stringify(version)) as [string, string, string];
   return JSON.parse(joinDocuments(own, before, now));
 };
@@ -23,6 +25,28 @@ test('a document is joined with its formulas and formats', () => {
   ];
   const now = [{ insert: '圆' }, heading, { insert: '面积是' }, formula, { insert: '。\n别处写的。\n' }];
   expect(join(own, before, now)).toEqual([...own.slice(0, -1), { insert: '。\n别处写的。\n' }]);
+});
+
+test.each([
+  ['“我写的新的话。”', '“惯性是属性。”', '“别处写的词句。”'],
+  ['"我写的新的话！"', '"惯性是属性。"', '"别处写的词句。"'],
+  ['"I like it."', '“惯性是属性。”', '“He went away.”'],
+])('a sentence that both have written anew keeps its quotation marks: %s', (...versions) => {
+  const [own, before, now] = versions.map((text) => [{ insert: `${text}\n` }]) as [Text, Text, Text];
+  expect(join(own, before, now)).toEqual([{ insert: `${versions[0]}\n${versions[2]}\n` }]);
+});
+
+test('also around a formula', () => {
+  const formula = { insert: { 'latex-inline': 'x' } };
+  const quote = (words: string, end: string): Text => [{ insert: `"${words}` }, formula, { insert: `${end}。"\n` }];
+  const joined = join(quote('我写的', '新的话'), quote('惯性', '是属性'), quote('别处写', '词句'));
+  expect(joined).toEqual([
+    { insert: '"我写的' },
+    formula,
+    { insert: '新的话。"\n"别处写' },
+    formula,
+    { insert: '词句。"\n' },
+  ]);
 });
 
 test('words that were only formatted elsewhere are not doubled', () => {

@@ -1,5 +1,5 @@
 import { log } from '@/base/log';
-import { formatSign, joinVersions, type Pieces } from '@/base/text_versions';
+import { formatSign, joinVersions, type Pieces, withClosingMarks, wordsAndSigns } from '@/base/text_versions';
 import { type RichTextOperation, readRichText } from './rich_text';
 
 /** As `joinMarkdown`, for documents as they are stored. Words with another format count as other words. */
@@ -7,8 +7,8 @@ export function joinDocuments(own: string, before: string, now: string): string 
   if (own === before) return now;
   if (now === before || now === own) return own;
   try {
-    const [pieces, piecesBefore, piecesNow] = [own, before, now].map((document) => piecesOf(readRichText(document)));
-    return JSON.stringify(documentOf(joinVersions(pieces!, piecesBefore!, piecesNow!)));
+    const read = (document: string) => piecesOf(readRichText(document));
+    return JSON.stringify(documentOf(joinVersions(read(own), read(before), read(now))));
   } catch (error) {
     log('⚠️ 富文本无法合并: ', error);
     return own;
@@ -18,12 +18,13 @@ export function joinDocuments(own: string, before: string, now: string): string 
 const embed = '\uFFFC';
 
 function piecesOf(document: readonly RichTextOperation[]): Pieces {
-  return document.flatMap(({ insert, attributes = {} }) => {
+  const pieces = document.flatMap(({ insert, attributes = {} }) => {
     const entries = Object.entries(attributes).sort();
     const format = entries.length > 0 ? formatSign + JSON.stringify(entries) : '';
     if (typeof insert !== 'string') return [embed + JSON.stringify(insert) + format];
-    return (insert.match(/[A-Za-z\d.]*[A-Za-z\d]|./gsu) ?? []).map((piece) => piece + format);
+    return wordsAndSigns(insert).map((piece) => piece + format);
   });
+  return withClosingMarks(pieces);
 }
 
 function documentOf(pieces: Pieces): RichTextOperation[] {

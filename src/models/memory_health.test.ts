@@ -161,7 +161,16 @@ test('a note reviewed today counts as done, one reviewed yesterday does not', ()
   expect(reviewed(new Date(2027, 1, 28, 23, 55)).isCompletedToday()).toBe(false);
 });
 
-test('improvement is measured against the score before the first review', () => {
+test('improvement is measured against the score before the day’s first review', () => {
+  const reviewHistory = [new ReviewRecord(good, daysAgo(9), 0), new ReviewRecord(excellent, daysAgo(2), 0)];
+  const known = new MemoryHealth(1, { initialScore: 100, reviewHistory });
+  known.preReviewScore = 61;
+  const { score } = known;
+  known.completeReview(moderate, 0);
+  known.completeReview(good, 0);
+  expect(known.scoreBeforeToday).toBe(score);
+  expect(known.getHealthImprovementPercent()).toBeCloseTo((100 * (80 - score)) / score);
+
   const health = new MemoryHealth(1, { initialScore: 40 });
   expect(health.getHealthImprovementPercent()).toBe(0);
   health.completeReview(moderate, 0);

@@ -176,10 +176,17 @@ export class MemoryHealth {
     return retentionRate(this.masteryLevel, days);
   }
 
-  /** The change of the score since before the first review, in per cent from -100 to 100. */
+  /** The score before today's first review; null when nothing is known of it. */
+  get scoreBeforeToday(): number | null {
+    const now = clock.now();
+    const earlier = this.reviewHistory.findLast(({ reviewDate }) => daysBetween(reviewDate, now) > 0);
+    if (!earlier) return this.preReviewScore;
+    return remainingScore(masteryRules[earlier.masteryLevel].scoreAfterReview, earlier.reviewDate);
+  }
+
+  /** The change of the score since before today's first review. */
   getHealthImprovementPercent(): number {
-    if (!this.preReviewScore) return 0;
-    return clamp(((this.score - this.preReviewScore) / this.preReviewScore) * 100, -100, 100);
+    return improvementPercent(this.scoreBeforeToday, this.score);
   }
 
   /** Whether it was reviewed today, also when it is due again. */
@@ -217,6 +224,10 @@ export class MemoryHealth {
     runInAction(() => this.#state.set({ ...this.#state.get(), ...changes }));
   }
 }
+
+/** From -100 to 100; 0 where nothing is known of the score before. */
+export const improvementPercent = (before: number | null, now: number): number =>
+  before ? clamp(((now - before) / before) * 100, -100, 100) : 0;
 
 /** By the wrong clock a note may have seemed due again. Without it, such a review was an extra one. */
 function reviewsAt(

@@ -72,6 +72,10 @@ export class StudyRoomModel {
     return this.maxMembers > 1;
   }
 
+  get isOver(): boolean {
+    return this.status === StudyRoomStatus.finished || this.status === StudyRoomStatus.closed;
+  }
+
   /** Reads a room as the backend sends it. Fails without a name or a schedule. */
   static fromJson(map: ValueMap): StudyRoomModel {
     const schedule = map.schedule;

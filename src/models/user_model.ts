@@ -64,6 +64,9 @@ export class UserModel {
   }
 }
 
+/** A mainland mobile number, without spaces and country code. */
+export const isMobileNumber = (phone: string): boolean => /^1[3-9]\d{9}$/.test(phone);
+
 /** The backend's ids may be numbers. */
 const textOf = (value: unknown) => (value === undefined || value === null ? null : String(value));
 

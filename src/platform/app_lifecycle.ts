@@ -31,6 +31,11 @@ export abstract class AppLifecycle {
     this.setInForeground(false);
   }
 
+  /** Such a page doesn't end after all. */
+  lookAgain(): void {
+    this.setInForeground(true);
+  }
+
   protected setInForeground(isInForeground: boolean): void {
     const isReturn = isInForeground && !this.isInForeground;
     runInAction(() => {
@@ -60,9 +65,8 @@ type Connection = EventTarget & { readonly type?: string };
 export class BrowserLifecycle extends AppLifecycle {
   constructor() {
     super();
-    const update = () => this.setInForeground(document.visibilityState === 'visible');
-    document.addEventListener('visibilitychange', update);
-    update();
+    document.addEventListener('visibilitychange', () => this.lookAgain());
+    this.lookAgain();
     window.addEventListener('online', () => this.reportLostConnections());
     const { connection } = navigator as { connection?: Connection };
     let type = connection?.type;
@@ -76,5 +80,9 @@ export class BrowserLifecycle extends AppLifecycle {
 
   override close(): void {
     window.close();
+  }
+
+  override lookAgain(): void {
+    this.setInForeground(document.visibilityState === 'visible');
   }
 }

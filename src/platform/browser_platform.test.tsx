@@ -1,5 +1,5 @@
 import { deleteDB } from 'idb';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { browserPlatform } from './browser_platform';
 import { AppFiles } from './files';
@@ -25,7 +25,15 @@ afterEach(async () => {
   for (const key of find(Preferences).keys()) find(Preferences).remove(key);
 });
 
-describe('files', () => {
+describe.each(['as here', 'only in workers'])('files, which the browser writes %s,', (place) => {
+  const { createWritable } = FileSystemFileHandle.prototype;
+  beforeAll(() => {
+    if (place === 'only in workers') Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
+  });
+  afterAll(() => {
+    FileSystemFileHandle.prototype.createWritable = createWritable;
+  });
+
   test('are written, replaced, listed and deleted with their folder', async () => {
     const files = find(AppFiles);
     await files.write('documents/notes/1/a.txt', bytes('first'));
@@ -180,7 +188,7 @@ test('a photo is upright as the camera meant it', async () => {
 afterEach(() => vi.restoreAllMocks());
 
 test('the student chooses a photo; without a recent tap they are asked for one', async () => {
-  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {});
+  vi.spyOn(HTMLInputElement.prototype, 'showPicker').mockImplementation(() => {});
   const photo = new File([await twoColours(400, 200)], '作业.png', { type: 'image/png' });
   const picking = find(PhotoPicker).pick('gallery');
   if (!navigator.userActivation.isActive) {

@@ -5,6 +5,7 @@ import { AppClipboard, BrowserClipboard } from './clipboard';
 import { AppFiles, BrowserFiles } from './files';
 import { BrowserHaptics, Haptics } from './haptics';
 import { BrowserImageCodec, ImageCodec } from './image_codec';
+import { isInShell } from './in_shell';
 import { BrowserKeyboardInsets, KeyboardInsets } from './keyboard_insets';
 import { BrowserLinkOpener, LinkOpener } from './link_opener';
 import { BrowserNotifications, LocalNotifications } from './local_notifications';
@@ -26,9 +27,6 @@ export interface PlatformOptions {
   /** Whether links without encryption may be opened; asked at each link. */
   allowsHttp?: () => boolean;
 }
-
-/** Whether the application runs in the shell of an Android phone. */
-export const isInShell = () => 'androidBridge' in globalThis;
 
 /** Everything the application asks of the phone or the browser beneath, except its databases. */
 export async function appPlatform(options: PlatformOptions): Promise<PlatformAbility[]> {

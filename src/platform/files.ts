@@ -1,3 +1,6 @@
+import { workerFailure } from '@/base/log';
+import type { StoredFile } from './filled_file';
+
 /**
  * Files of the application. Paths begin with "documents/" (kept) or "temporary/" (may be emptied at a start) and
  * use "/" between folders; missing folders are made on writing.
@@ -42,15 +45,13 @@ export class BrowserFiles extends AppFiles {
     const name = parts.pop()!;
     const folder = await openFolder(parts, true);
     const drafts = await openFolder(['temporary'], true);
-    const draft = (await drafts.getFileHandle(`${crypto.randomUUID()}.part`, { create: true })) as MovableFile;
-    const writer = await draft.createWritable();
+    const draft = (await drafts.getFileHandle(`${crypto.randomUUID()}.part`, { create: true })) as StoredFile;
     try {
-      await writer.write(bytes as Uint8Array<ArrayBuffer>);
-      await writer.close();
+      if ('createWritable' in draft) await fillHere(draft, bytes);
+      else await fillInWorker(draft, bytes);
       await draft.move(folder, name);
     } catch (error) {
       // A draft that the browser still holds goes with the other temporary files.
-      await writer.abort().catch(() => {});
       await drafts.removeEntry(draft.name).catch(() => {});
       throw error;
     }
@@ -86,9 +87,30 @@ export class BrowserFiles extends AppFiles {
   }
 }
 
-/** Chromium moves files, over an existing one too; the type definitions don't know it yet. */
-interface MovableFile extends FileSystemFileHandle {
-  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+async function fillHere(file: FileSystemFileHandle, bytes: Uint8Array): Promise<void> {
+  const writer = await file.createWritable();
+  try {
+    await writer.write(bytes as Uint8Array<ArrayBuffer>);
+    await writer.close();
+  } catch (error) {
+    await writer.abort().catch(() => {});
+    throw error;
+  }
+}
+
+/** Safari before 26 writes files nowhere else. */
+async function fillInWorker({ name }: FileSystemFileHandle, bytes: Uint8Array): Promise<void> {
+  const worker = new Worker(new URL('./file_worker.ts', import.meta.url), { type: 'module' });
+  try {
+    const failure = await new Promise<string | null>((resolve, reject) => {
+      worker.onmessage = (event: MessageEvent<string | null>) => resolve(event.data);
+      worker.onerror = (event) => reject(workerFailure(event));
+      worker.postMessage({ name, bytes });
+    });
+    if (failure !== null) throw new Error(failure);
+  } finally {
+    worker.terminate();
+  }
 }
 
 async function openFolder(parts: readonly string[], create = false): Promise<FileSystemDirectoryHandle> {

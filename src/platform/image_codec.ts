@@ -1,3 +1,5 @@
+import { workerFailure } from '@/base/log';
+
 interface ImageArea {
   x: number;
   y: number;
@@ -55,7 +57,7 @@ export class BrowserImageCodec extends ImageCodec {
     try {
       const answer = await new Promise<EncodeAnswer>((resolve, reject) => {
         worker.onmessage = (event: MessageEvent<EncodeAnswer>) => resolve(event.data);
-        worker.onerror = (event) => reject(new Error(unreadable, { cause: event.message }));
+        worker.onerror = (event) => reject(new Error(unreadable, { cause: workerFailure(event) }));
         signal?.addEventListener('abort', () => reject(signal.reason));
         worker.postMessage({ image, options });
       });

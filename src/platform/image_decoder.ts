@@ -3,7 +3,7 @@ import { atMost } from '@/base/at_most';
 const heic = /^.{4}ftyp(?:hei|hev|mif1|msf1)/s;
 const otherPictures = /^(?:\xff\xd8|.PNG|GIF8|RIFF|BM|.{4}ftyp|$)/s;
 const instead = '打开它截屏后选择截图';
-const needsNetwork = '读取 HEIC 图片需要网络，请联网后重试';
+const needsNetwork = '读取 HEIC 图片的组件需要联网下载，请稍后重试';
 
 /** For workers. The errors say what a student can do about a picture that can't be read. */
 export async function decodeImage(image: Blob): Promise<ImageBitmap> {

@@ -36,6 +36,7 @@ async function chooseFiles(source: PhotoSource, multiple: boolean): Promise<File
     };
     input.onchange = finish;
     input.oncancel = finish;
-    input.click();
+    // Where something else came between, WebKit ignores a `click`, although the tap still counts.
+    input.showPicker();
   });
 }

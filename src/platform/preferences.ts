@@ -1,5 +1,5 @@
 import { log } from '@/base/log';
-import { smallDatabase, writeDurably } from './small_database';
+import { handOver, smallDatabase, writeDurably } from './small_database';
 
 /** Small values under fixed keys that outlive the process. Reading is immediate. */
 export abstract class Preferences {
@@ -54,14 +54,23 @@ export class MemoryPreferences extends Preferences {
   override async saved(): Promise<void> {}
 }
 
-/** Under this name a page that closes leaves what may reach the database only after the next page has read it. */
-const handOver = 'preferences';
+/** Under this name each write leaves a mark of its own. */
+const markName = 'last_write';
+
+/** What a page that closes leaves for the next one, of whichever tab: it may not have reached the database. */
+interface HandOver {
+  changes: [string, string | null][];
+  /** Those that the page knew. Where the database holds another one, these changes are out of date. */
+  marks: (string | null)[];
+}
 
 /** Reads from memory. What changes together, without a wait between, is stored together or not at all. */
 export class BrowserPreferences extends MemoryPreferences {
   readonly #changed = new Set<string>();
   readonly #unwritten = new Map<string, string | null>();
   #lastWrite: Promise<void> = Promise.resolve();
+  /** The one that the database holds, and those that may have taken its place. */
+  #marks: (string | null)[] = [null];
 
   /** Never fails: where nothing can be stored, the application runs with what is set anew. */
   static async open(): Promise<BrowserPreferences> {
@@ -70,11 +79,7 @@ export class BrowserPreferences extends MemoryPreferences {
       const { store } = (await smallDatabase()).transaction('preferences');
       const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
       for (const [index, key] of keys.entries()) preferences.values.set(key, values[index]!);
-      const late: [string, string | null][] = JSON.parse(sessionStorage.getItem(handOver) ?? '[]');
-      for (const [key, value] of late) {
-        if (value === null) preferences.remove(key);
-        else preferences.setString(key, value);
-      }
+      preferences.#takeOver();
     } catch (error) {
       log('❌ 读取设置失败: ', error);
     }
@@ -83,6 +88,21 @@ export class BrowserPreferences extends MemoryPreferences {
       preferences.values.set(name.slice('preference:'.length), content);
     }
     return preferences;
+  }
+
+  #takeOver(): void {
+    const mark = this.getString(markName);
+    this.values.delete(markName);
+    this.#marks = [mark];
+    const left: HandOver | null = JSON.parse(localStorage.getItem(handOver) ?? 'null') ?? leftByEarlierVersion();
+    if (!left?.marks.includes(mark)) {
+      localStorage.removeItem(handOver);
+      return;
+    }
+    for (const [key, value] of left.changes) {
+      if (value === null) this.remove(key);
+      else this.setString(key, value);
+    }
   }
 
   override setString(key: string, value: string): void {
@@ -112,22 +132,33 @@ export class BrowserPreferences extends MemoryPreferences {
     this.#changed.clear();
     // With what an earlier attempt could not write.
     const changes = new Map(this.#unwritten);
+    const mark = crypto.randomUUID();
+    this.#marks.push(mark);
     if (document.visibilityState === 'hidden') this.#handOver();
     try {
-      await writeDurably('preferences', changes);
+      await writeDurably('preferences', new Map([...changes, [markName, mark]]));
     } catch (error) {
       this.#handOver();
       throw error;
     }
+    this.#marks.splice(0, this.#marks.indexOf(mark));
     for (const [key, value] of changes) if (this.#unwritten.get(key) === value) this.#unwritten.delete(key);
-    if (this.#unwritten.size === 0) sessionStorage.removeItem(handOver);
+    if (this.#unwritten.size === 0) localStorage.removeItem(handOver);
   }
 
   #handOver(): void {
     try {
-      sessionStorage.setItem(handOver, JSON.stringify([...this.#unwritten]));
+      const left: HandOver = { changes: [...this.#unwritten], marks: this.#marks };
+      localStorage.setItem(handOver, JSON.stringify(left));
     } catch (error) {
       log('⚠️ 设置未能移交给下一页: ', error);
     }
   }
+}
+
+/** Earlier versions knew no marks, and left their last changes only to the next page of the same tab. */
+function leftByEarlierVersion(): HandOver | null {
+  const changes = sessionStorage.getItem(handOver);
+  sessionStorage.removeItem(handOver);
+  return changes ? { changes: JSON.parse(changes), marks: [null] } : null;
 }

@@ -1,4 +1,4 @@
-import { isInShell } from './browser_platform';
+import { isInShell } from './in_shell';
 
 /**
  * Where else the notes may lie: `npm start` prints an address with numbers, and at `localhost` the same application keeps

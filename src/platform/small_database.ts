@@ -6,6 +6,9 @@ interface Schema extends DBSchema {
   keys: { key: string; value: CryptoKey };
 }
 
+/** The one thing that `localStorage` holds: see `BrowserPreferences`. */
+export const handOver = 'preferences';
+
 type SmallDatabase = IDBPDatabase<Schema>;
 
 let opening: Promise<SmallDatabase> | null = null;
@@ -35,8 +38,12 @@ export function smallDatabase(): Promise<SmallDatabase> {
     terminated: forget,
   });
   // What earlier versions kept in `localStorage`, tokens among it, is stored here now and must not stay there in the clear.
-  opening.then(() => localStorage.clear(), forget);
+  opening.then(clearOldStorage, forget);
   return opening;
+}
+
+function clearOldStorage(): void {
+  for (const key of Object.keys(localStorage)) if (key !== handOver) localStorage.removeItem(key);
 }
 
 /** Done when all of it lies on the disk; a failure leaves everything there as it was. */

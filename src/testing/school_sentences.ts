@@ -68,6 +68,7 @@ export const schoolSentences: Readonly<
     ['if a==b and c == d: x = y == z', 'if a==b and c == d: x = y == z'],
     ['用`print("$x_1$", 2*3*4)`输出', '用<code>print("$x_1$", 2*3*4)</code>输出'],
     ['`` a`b `` 和 `<br>`', '<code>a`b</code> 和 <code><br></code>'],
+    ['用<p></p>表示段落：\n- <h1></h1>\n- <ul>', '用<p></p>表示段落：\n<h1></h1>\n<ul>'],
     ['输出 `$HOME`，共 $n$ 行', '输出 <code>$HOME</code>，共 ⟦n⟧ 行'],
     ['**2 ** 3 = 8**，3 ** 2 = 9', '<b>2 ** 3 = 8</b>，3 ** 2 = 9'],
   ],

@@ -1,5 +1,6 @@
 import { type MouseEvent, useEffect, useRef } from 'react';
 import { navigator } from '@/core/navigator';
+import { pointerTypeOf } from '@/platform/pointer_type';
 
 export const doubleTapTime = 300;
 
@@ -29,7 +30,7 @@ export const wasMeantForClosed = ({ timeStamp }: { timeStamp: number }): boolean
   timeStamp - navigator.closedAt <= doubleTapTime;
 
 function ignoreTouch(event: MouseEvent | globalThis.MouseEvent): void {
-  const { pointerType } = ('nativeEvent' in event ? event.nativeEvent : event) as PointerEvent;
+  const pointerType = pointerTypeOf('nativeEvent' in event ? event.nativeEvent : event);
   // Enter on the button that has the focus. One that ends a text clicks a button without it.
   const isKey = event.isTrusted && event.detail === 0 && event.target === document.activeElement;
   // Of a mouse only the second click of a double click.

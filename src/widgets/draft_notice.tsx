@@ -45,7 +45,7 @@ interface UnsavedNoticeProps {
 export const UnsavedNotice = observer(({ draft, onEdit }: UnsavedNoticeProps) => {
   // The editor is a page above this one.
   void navigator.topPage;
-  if (!Draft.names(draft).some((name) => name === draft || draft.endsWith('/'))) return null;
+  if (!Draft.offered(draft).some((name) => name === draft || draft.endsWith('/'))) return null;
   return <Notice text="有未保存的修改" action="继续编辑" onTap={onEdit} />;
 });
 

@@ -8,10 +8,13 @@ interface FailureProps {
   onRetry: () => void;
   /** The way back, where there is one. */
   onBack?: () => void;
+  onShown?: () => void;
 }
 
 /** Stands in the place of what could not be loaded or drawn. */
-export function Failure({ text = '页面打开失败，请稍后重试', onRetry, onBack }: FailureProps) {
+export function Failure({ text = '页面打开失败，请稍后重试', onRetry, onBack, onShown }: FailureProps) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is shown once
+  useEffect(() => onShown?.(), []);
   return (
     <div className={styles.state} role="alert">
       <p className={styles.text}>{text}</p>
@@ -62,24 +65,28 @@ const Drawn = ({ render }: { render: () => ReactNode }) => render();
 
 /**
  * A part of a page whose code is loaded when it is first drawn. Unlike with React's own `lazy`, a file that could not be
- * loaded is asked for again by "重试", and the rest of the page works on. What shows meanwhile is up to the `Suspense`
- * around it.
+ * loaded is asked for again by "重试", and wherever the part is drawn next. The rest of the page works on. What shows
+ * meanwhile is up to the `Suspense` around it.
  */
 export function lazyPart<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  const begin = () => lazy(async () => ({ default: await load() }));
+  let isMissing = false;
+  const begin = () =>
+    lazy(async () => {
+      try {
+        return { default: await load() };
+      } catch (error) {
+        isMissing = true;
+        throw error;
+      }
+    });
   let View = begin();
+  /** Only once the failure stands there: until then, each try would draw the part anew, and so begin the next. */
+  const forget = () => {
+    if (isMissing) View = begin();
+    isMissing = false;
+  };
   return (props) => (
-    <FailureBoundary
-      fallback={(retry) => (
-        <Failure
-          text="内容加载失败，请稍后重试"
-          onRetry={() => {
-            View = begin();
-            retry();
-          }}
-        />
-      )}
-    >
+    <FailureBoundary fallback={(retry) => <Failure text="内容加载失败，请稍后重试" onShown={forget} onRetry={retry} />}>
       {() => <View {...props} />}
     </FailureBoundary>
   );

@@ -74,3 +74,22 @@ test('a search begins with the composed word, not with its pinyin', async () => 
   expect(search.mock.calls.flat()).toEqual(['a', 'a光', '']);
   await expect.element(field).toHaveValue('');
 });
+
+test('Enter that picks a pinyin candidate searches for nothing, also where only a number tells of it', async () => {
+  const onSubmit = vi.fn();
+  const screen = await render(
+    <AppTheme mode="light">
+      <SearchField value="惯性" onChange={() => {}} onSubmit={onSubmit} />
+    </AppTheme>,
+  );
+  const pressEnter = (how: KeyboardEventInit) =>
+    screen
+      .getByRole('searchbox')
+      .element()
+      .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, ...how }));
+  pressEnter({ isComposing: true });
+  pressEnter({ keyCode: 229 });
+  expect(onSubmit).not.toHaveBeenCalled();
+  pressEnter({ keyCode: 13 });
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith('惯性');
+});

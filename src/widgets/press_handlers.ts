@@ -1,4 +1,5 @@
 import type { KeyboardEvent, MouseEvent, PointerEvent } from 'react';
+import { pointerTypeOf } from '@/platform/pointer_type';
 
 const longPressTime = 500;
 const tolerance = 10;
@@ -13,12 +14,21 @@ interface Press {
 
 /** Only one finger presses at a time, so rows of a long list need no state of their own. */
 let press: Press | null = null;
-/** The click that follows a long press belongs to it. */
+/** The click that follows a long press belongs to it. Most phones send none. */
 let wasLong = false;
+const clickDelay = 300;
+const forget = () => {
+  wasLong = false;
+};
 
 function end(): void {
   if (press) clearTimeout(press.timer);
   press = null;
+}
+
+function release(): void {
+  end();
+  if (wasLong) setTimeout(forget, clickDelay);
 }
 
 function complete(): void {
@@ -30,7 +40,7 @@ function complete(): void {
 
 /** The keyboard has a key for what a long press does. Its event comes from no button of a mouse, and from no finger. */
 export const isMenuKey = ({ nativeEvent }: MouseEvent): boolean =>
-  nativeEvent.button === -1 && (nativeEvent as globalThis.PointerEvent).pointerType !== 'touch';
+  nativeEvent.button === -1 && pointerTypeOf(nativeEvent) !== 'touch';
 
 /**
  * Handlers for something that can be tapped and pressed long. Scrolling away ends the press. The long press tells how it
@@ -40,7 +50,7 @@ export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: L
   return {
     onPointerDown(event: PointerEvent) {
       end();
-      wasLong = false;
+      forget();
       if (event.button !== 0) return;
       press = { start: event, timer: setTimeout(complete, longPressTime), onLongPress };
     },
@@ -49,20 +59,21 @@ export function pressHandlers(onTap: (event: MouseEvent) => void, onLongPress: L
       const { clientX, clientY } = press.start;
       if (Math.hypot(event.clientX - clientX, event.clientY - clientY) > tolerance) end();
     },
-    onPointerUp: end,
-    onPointerCancel: end,
+    onPointerUp: release,
+    onPointerCancel: release,
     onPointerLeave: end,
     /** Of a finger it means the same, and may come a little earlier. A mouse has its second button for it. */
     onContextMenu(event: MouseEvent) {
-      const isWanted = isMenuKey(event) || (event.nativeEvent as globalThis.PointerEvent).pointerType === 'mouse';
+      const isWanted = isMenuKey(event) || pointerTypeOf(event.nativeEvent) === 'mouse';
       if (press || wasLong || isWanted) event.preventDefault();
       if (press) complete();
       else if (isWanted) onLongPress(event);
     },
     onClick(event: MouseEvent) {
       if (!wasLong) onTap(event);
-      wasLong = false;
+      forget();
     },
+    onKeyDown: forget,
   };
 }
 

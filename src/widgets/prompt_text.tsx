@@ -1,5 +1,4 @@
-import { Suspense } from 'react';
-import { navigator } from '@/core/navigator';
+import { navigator, type OverlayHandle } from '@/core/navigator';
 import { lazyPart } from './failure_boundary';
 import type { PromptOptions } from './text_prompt_form';
 
@@ -11,12 +10,6 @@ const TextPromptForm = lazyPart(async () => (await import('./text_prompt_form'))
  * it.
  */
 export function promptText(options: PromptOptions): Promise<string | undefined> {
-  return navigator.dialog<string>(
-    (dialog) => (
-      <Suspense>
-        <TextPromptForm dialog={dialog} {...options} />
-      </Suspense>
-    ),
-    { label: options.title },
-  ).result;
+  const form = (dialog: OverlayHandle<string>) => <TextPromptForm dialog={dialog} {...options} />;
+  return navigator.dialog<string>(form, { label: options.title }).result;
 }

@@ -2,6 +2,7 @@ import Close from '@mui/icons-material/Close';
 import Search from '@mui/icons-material/Search';
 import IconButton from '@mui/material/IconButton';
 import { useEffect, useRef, useState } from 'react';
+import { isForWord } from '@/platform/composed_word';
 import styles from './search_field.module.css';
 
 interface SearchFieldProps {
@@ -51,7 +52,7 @@ export function SearchField(props: SearchFieldProps) {
         }}
         onCompositionEnd={(event) => report(event.currentTarget.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onSubmit) return;
+          if (event.key !== 'Enter' || isForWord(event.nativeEvent) || !onSubmit) return;
           event.currentTarget.blur();
           onSubmit(event.currentTarget.value);
         }}

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { isForWord } from '@/platform/composed_word';
 import { hasMouse } from './has_mouse';
 
 /**
@@ -7,7 +8,7 @@ import { hasMouse } from './has_mouse';
  */
 export const submitOnEnter = (submit: () => void) => (event: KeyboardEvent) => {
   // Enter that picks a pinyin candidate submits nothing.
-  if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || !hasMouse()) return;
+  if (event.key !== 'Enter' || event.shiftKey || isForWord(event.nativeEvent) || !hasMouse()) return;
   event.preventDefault();
   if (!event.repeat) submit();
 };

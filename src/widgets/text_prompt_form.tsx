@@ -8,6 +8,7 @@ import { DialogFrame } from './dialogs';
 import { submitOnEnter } from './submit_on_enter';
 import styles from './text_prompt_form.module.css';
 import { useCaretAtEnd } from './use_caret_at_end';
+import { useStored } from './use_draft';
 
 export interface PromptOptions {
   title: string;
@@ -24,12 +25,15 @@ export interface PromptOptions {
   maxLines?: number;
   /** Judges every answer, also an empty one. Only true closes the dialog; a text is shown as what is wrong. */
   accepts?: (answer: string) => boolean | string | Promise<boolean | string>;
+  /** Stores the answer, and judges it as `accepts` does. The draft ends with it. */
+  store?: (answer: string) => Promise<boolean | string>;
   /** Holds what is typed until whoever asks has made something of it. */
   draft?: Draft<{ text: string }>;
 }
 
 export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog: OverlayHandle<string> }) {
-  const { title, label, hint, maxLength, lines, accepts, draft } = options;
+  const { title, label, hint, maxLength, lines, store, accepts = store, draft } = options;
+  useStored(draft?.name);
   // What was typed since the draft was opened is only in a new one.
   const [text, setText] = useState(
     () => (draft ? new Draft(draft.name, draft.stored).initial.text : options.initial) ?? '',
@@ -42,12 +46,22 @@ export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog:
   const submit = async () => {
     setBusy(true);
     try {
-      const verdict = accepts ? await accepts(answer) : answer !== '';
+      let verdict: boolean | string = answer !== '';
+      const judge = async () => {
+        if (accepts) verdict = await accepts(answer);
+        return verdict === true;
+      };
+      await (draft && store ? draft.save(() => ({ text }), judge) : judge());
       if (verdict === true) dialog.close(answer);
       else setError(verdict || '');
     } finally {
       setBusy(false);
     }
+  };
+  const cancel = () => {
+    // Something new waits for another time. Of a change, the stored text stands there then.
+    if (draft?.stored.text) draft.end();
+    dialog.close();
   };
   const count = maxLength && `${text.length}/${maxLength}`;
   return (
@@ -63,7 +77,9 @@ export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog:
         title={title}
         actions={
           <>
-            <Button onClick={() => dialog.close()}>取消</Button>
+            <Button disabled={isBusy} onClick={cancel}>
+              取消
+            </Button>
             <Button type="submit" variant="contained" disabled={!accepts && !answer} loading={isBusy}>
               {options.confirmLabel ?? '确定'}
             </Button>
@@ -98,7 +114,7 @@ export function TextPromptForm({ dialog, ...options }: PromptOptions & { dialog:
             setError('');
             draft?.keep(() => ({ text: value }));
           }}
-          slotProps={{ htmlInput: { maxLength, 'aria-label': label ?? hint ?? title } }}
+          slotProps={{ htmlInput: { maxLength, readOnly: isBusy, 'aria-label': label ?? hint ?? title } }}
         />
       </DialogFrame>
     </form>

@@ -1,4 +1,5 @@
 import { log } from '@/base/log';
+import { Patience } from '@/base/patience';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
 import { NoAnswer } from '../ask_model';
 import { isModelFailureText, isUnreachable } from '../failure_texts';
@@ -11,7 +12,7 @@ export interface PromptAnswerer {
 }
 
 /** How long the model may be silent. */
-const patience = 60_000;
+const longestSilence = 60_000;
 
 export class SummaryGenerator {
   constructor(private readonly _model: PromptAnswerer) {}
@@ -27,18 +28,13 @@ export class SummaryGenerator {
     onBrokenOff: () => void = () => {},
   ): Promise<string> {
     const silence = new AbortController();
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const waitOn = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => silence.abort(new Error('模型没有响应')), patience);
-    };
+    const patience = new Patience(longestSilence, () => silence.abort(new Error('模型没有响应')));
     let answer = '';
     try {
       const prompt = QuestionPromptTemplates.getAnkiQuestionsPrompt(source, cardKinds);
-      waitOn();
       // Whoever asked for the cards tells the student when there are none.
       for await (const piece of this._model.generateStream(prompt, { signal: silence.signal, isQuiet: true })) {
-        waitOn();
+        patience.renew();
         if (isModelFailureText(piece)) throw new NoAnswer(piece);
         answer = withPiece(answer, piece);
       }
@@ -52,7 +48,7 @@ export class SummaryGenerator {
       onBrokenOff();
       return whole;
     } finally {
-      clearTimeout(timer);
+      patience.end();
     }
   }
 }

@@ -5,6 +5,7 @@ import { ShareData } from '@/models/share_data';
 import type { StatisticsEventModel } from '@/models/statistics_event_model';
 import { UserModel } from '@/models/user_model';
 import { AccountSession } from '../account_session';
+import { ApiError } from '../errors/api_error';
 import { GlobalErrorHandler } from '../errors/global_error_handler';
 import { registry } from '../registry';
 import { ApiResponse, isObject } from './api_response';
@@ -87,29 +88,27 @@ export class ApiClient extends BackendConnection {
       return new ApiResponse({ success, message, error, data: isUnclear ? 'unclear' : null });
     } catch (error) {
       const failure = transportFailure(error);
-      if (failure.status === 429) return ApiResponse.error(failure.message);
       // A gateway that has waited in vain knows no more than a phone that got no answer.
       const isUnclear = failure.status === null || failure.status >= 502;
-      return new ApiResponse({ success: false, error: failure.message, data: isUnclear ? 'unclear' : null });
+      return new ApiResponse({ success: false, error: reasonFor(failure), data: isUnclear ? 'unclear' : null });
     }
   }
 
-  /** After a success the student is signed in: the tokens are stored already. */
+  /** The message of a failure is what the backend has against the code. Whoever asks stores the tokens of a success. */
   async loginWithVerificationCode(phone: string, code: string): Promise<ApiResponse<LoginResponseModel>> {
     let answer: ApiResponse;
     try {
       answer = ApiResponse.fromResponse(await this.post('/api/user/login', { phone, verificationCode: code }));
     } catch (error) {
       const failure = transportFailure(error);
-      if (failure.status === 429) return ApiResponse.error(failure.message);
-      const { message } = bodyOf(failure);
-      return ApiResponse.error(typeof message === 'string' ? message : failure.message);
+      const reason = reasonFor(failure);
+      const isRefused = failure.status !== null && failure.status < 500 && failure.status !== 429;
+      return new ApiResponse({ success: false, message: isRefused ? reason : null, error: reason });
     }
-    if (!answer.success || !isObject(answer.data)) return ApiResponse.error(answer.message ?? '登录失败');
+    const { success, message, data } = answer;
+    if (!success || !isObject(data)) return new ApiResponse({ success: false, message, error: message ?? '登录失败' });
     try {
-      const login = LoginResponseModel.fromJson(answer.data);
-      await this.tokens.saveTokens(login.tokens);
-      return ApiResponse.success(login, answer.message);
+      return ApiResponse.success(LoginResponseModel.fromJson(data), message);
     } catch (error) {
       log('❌ 解析登录数据失败: ', error);
       return ApiResponse.error(`数据解析失败: ${reasonOf(error)}`);
@@ -184,7 +183,7 @@ export class ApiClient extends BackendConnection {
         401: '用户未认证或认证信息无效',
         429: '请求频率过快，请稍后重试',
       };
-      return ApiResponse.error(reasons[failure.status ?? 0] ?? failure.message);
+      return ApiResponse.error(reasons[failure.status ?? 0] ?? reasonFor(failure));
     }
   }
 
@@ -197,7 +196,7 @@ export class ApiClient extends BackendConnection {
     try {
       answer = ApiResponse.fromResponse(await call());
     } catch (error) {
-      return ApiResponse.error(transportFailure(error).message);
+      return ApiResponse.error(reasonFor(transportFailure(error)));
     }
     if (!answer.success || !isObject(answer.data)) return ApiResponse.error(answer.message ?? fallback);
     return ApiResponse.success(read(answer.data), answer.message);
@@ -211,13 +210,14 @@ export class ApiClient extends BackendConnection {
   async *#modelEvents(path: string, body: ValueMap, stop: AbortSignal, isQuiet = false): AsyncGenerator<ValueMap> {
     // Without an address there is nothing that could answer; only this makes the stream itself fail.
     void this.baseUrl;
+    const isSignedIn = () => registry.find(AccountSession).ensureTokenValidForStream({ isQuiet });
+    const { session } = this.tokens;
     try {
-      const answer = yield* this.#openModelStream(path, body, stop, isQuiet);
-      if (!answer) {
+      if (!(await isSignedIn())) {
         yield signInRefused;
         return;
       }
-      const { status, pieces } = answer;
+      const { status, pieces } = yield* this.openStream(path, body, stop, isQuiet);
       if (status !== 200) yield { error: true, message: `服务器返回错误状态码: ${status}` };
       else {
         yield* readEvents(pieces, (error) => {
@@ -225,21 +225,13 @@ export class ApiClient extends BackendConnection {
         });
       }
     } catch (error) {
-      yield isRefused(error) ? signInRefused : failureEvent(error);
-    }
-  }
-
-  /** Asks once more where only the access token was refused; null when the sign-in has ended. */
-  async *#openModelStream(path: string, body: ValueMap, stop: AbortSignal, isQuiet: boolean) {
-    for (let isRepeated = false; ; isRepeated = true) {
-      if (!(await registry.find(AccountSession).ensureTokenValidForStream({ isQuiet }))) return null;
-      const { accessToken } = this.tokens;
-      try {
-        return yield* this.openStream(path, body, stop, isQuiet);
-      } catch (error) {
-        if (isRepeated || !isRefused(error)) throw error;
-        this.tokens.dropAccessToken(accessToken);
-      }
+      // A refusal may come late, when the student has signed in again.
+      const isOutdated = session !== this.tokens.session && this.tokens.isLoggedIn;
+      // Of a network that wants a sign-in of its own comes a page.
+      const isBackendsWord = !isOutdated && isRefused(error) && isObject(transportFailure(error).response?.data);
+      // Where the sign-in has ended, this opens the login.
+      if (isBackendsWord) await isSignedIn();
+      yield isBackendsWord ? signInRefused : failureEvent(error);
     }
   }
 }
@@ -257,5 +249,9 @@ function transportFailure(error: unknown): TransportError {
   if (error instanceof TransportError) return error;
   throw error;
 }
+
+/** For the student: the backend's own words, where it has any. */
+const reasonFor = (failure: TransportError): string =>
+  failure.status === 429 ? failure.message : ApiError.fromTransportException(failure).message;
 
 const bodyOf = (failure: TransportError): ValueMap => (isObject(failure.response?.data) ? failure.response.data : {});

@@ -27,7 +27,7 @@ interface Call extends CallOptions {
 
 const shownCategories = ['authentication', 'permission', 'system'];
 
-/** Every call to the backend goes through here: it carries the tokens, renews them and reports what fails. */
+/** Every call to the backend goes through here: it carries the tokens, refreshes them and reports what fails. */
 export class BackendConnection {
   readonly #https: HttpsClientConfig;
   readonly #refresh: TokenRefresh;
@@ -85,10 +85,19 @@ export class BackendConnection {
     signal: AbortSignal,
     isQuiet = false,
   ): AsyncGenerator<ValueMap, StreamAnswer> {
-    const request = this.request({ method: 'POST', path, body }, 180_000);
-    request.headers = { ...request.headers, Accept: 'text/event-stream', 'Cache-Control': 'no-cache' };
+    const { session, accessToken } = this.tokens;
+    const open = () => {
+      const request = this.request({ method: 'POST', path, body }, 180_000);
+      request.headers = { ...request.headers, Accept: 'text/event-stream', 'Cache-Control': 'no-cache' };
+      return openStream(request, signal);
+    };
     try {
-      return yield* openStream(request, signal);
+      try {
+        return yield* open();
+      } catch (error) {
+        await this.#answerRefusal(error, session, accessToken);
+      }
+      return yield* open();
     } catch (error) {
       if (signal.aborted || isObjection(error) || !(await this.#handleFailure(path, error, isQuiet))) throw error;
     }
@@ -98,9 +107,9 @@ export class BackendConnection {
   async #call(call: Call): Promise<HttpResponse> {
     const { session, accessToken } = this.tokens;
     try {
-      const response = await this.#send(call).catch((error) => {
-        if (!isRefused(error) || session !== this.tokens.session) throw error;
-        return this.#repeat(call, accessToken, error);
+      const response = await this.#send(call).catch(async (error) => {
+        await this.#answerRefusal(error, session, accessToken);
+        return this.#send(call);
       });
       this.#checkForApiErrors(call, response);
       return response;
@@ -120,13 +129,14 @@ export class BackendConnection {
   }
 
   /**
-   * Repeats a call that was refused with this access token, once, with a new one. A second refusal concerns only the
-   * call: the backend has just renewed the sign-in.
+   * Gets new tokens after a refusal of this access token, so that the request can be repeated, once. A second refusal
+   * concerns only the request: the backend has just refreshed the sign-in. Passes on all other failures, also those of
+   * the refresh, which say nothing about the sign-in unless the backend has refused it.
    */
-  async #repeat(call: Call, accessToken: string | null, refusal: unknown) {
-    // Calls sent together are refused together, and the first of them has perhaps renewed the tokens already.
-    if (accessToken === this.tokens.accessToken && !(await this.#refresh.run())) throw refusal;
-    return this.#send(call);
+  async #answerRefusal(failure: unknown, session: number, accessToken: string | null): Promise<void> {
+    if (!isRefused(failure) || session !== this.tokens.session) throw failure;
+    // Requests sent together are refused together, and the first of them has perhaps refreshed the tokens already.
+    if (accessToken === this.tokens.accessToken && !(await this.#refresh.run())) throw failure;
   }
 
   protected request({ method, path, body }: Call, timeout: number): HttpRequest {

@@ -44,9 +44,9 @@ export async function* readEvents(
           yield signInRefused;
           return;
         }
-        const { retryAfter } = isObject(event.error) ? event.error : event;
+        const { retryAfter, isUnasked } = isObject(event.error) ? event.error : event;
         yield event.type === 'error'
-          ? { type: 'content', error: true, errorCode: error.code, errorMessage: error.message, retryAfter }
+          ? { type: 'content', error: true, errorCode: error.code, errorMessage: error.message, retryAfter, isUnasked }
           : { type: 'content', content: '抱歉，服务暂时不可用', error: true };
         yield { type: 'done', reason: 'error' };
         return;

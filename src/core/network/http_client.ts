@@ -1,3 +1,4 @@
+import { Patience } from '@/base/patience';
 import type { ValueMap } from '@/models/map_values';
 
 export interface HttpRequest {
@@ -99,10 +100,10 @@ export function decodeBody(text: string, contentType: string | null, status: num
 
 async function inTime<T>(request: HttpRequest, stop: AbortController, wait: () => Promise<T>): Promise<T> {
   let isLate = false;
-  const timer = setTimeout(() => {
+  const patience = new Patience(request.timeout, () => {
     isLate = true;
     stop.abort();
-  }, request.timeout);
+  });
   try {
     return await wait();
   } catch (error) {
@@ -111,6 +112,6 @@ async function inTime<T>(request: HttpRequest, stop: AbortController, wait: () =
     if (error instanceof TypeError) throw new TransportError('connection', '无法连接到服务器，请检查网络设置');
     throw error;
   } finally {
-    clearTimeout(timer);
+    patience.end();
   }
 }

@@ -1,3 +1,4 @@
+import { Patience } from '@/base/patience';
 import type { ValueMap } from '@/models/map_values';
 import { lifeSign } from './event_stream';
 import { decodeBody, type HttpRequest, TransportError } from './http_client';
@@ -75,9 +76,9 @@ class Exchange {
     let isSilent = false;
     if (!this.#isOver) {
       isSilent = await new Promise((resolve) => {
-        const timer = setTimeout(() => resolve(true), this.#timeout);
+        const patience = new Patience(this.#timeout, () => resolve(true));
         this.#wake = () => {
-          clearTimeout(timer);
+          patience.end();
           resolve(false);
         };
       });

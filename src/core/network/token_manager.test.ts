@@ -65,9 +65,9 @@ test('tokens are on the disk before they are used; where they cannot be stored, 
   expect(tokens.isLoggedIn).toBe(true);
 
   vi.spyOn(secrets, 'write').mockRejectedValue(new Error('QuotaExceededError'));
-  await expect(tokens.saveTokens(pair('b'))).rejects.toThrow('保存认证信息失败');
+  await expect(tokens.saveTokens(pair('b'))).rejects.toThrow(/^保存认证信息失败: .*QuotaExceededError/);
   expect(tokens.accessToken).toBe(token(15, 'a'));
-  expect(await tokens.renewTokens(tokens.session, pair('c'))).toBe(true);
+  expect(await tokens.replaceTokens(tokens.session, pair('c'))).toBe(true);
   expect(tokens.accessToken).toBe(token(15, 'c'));
 });
 

@@ -1,7 +1,7 @@
 import { makeObservable, observable, runInAction } from 'mobx';
 import { clock } from '@/base/clock';
 import { inOrder } from '@/base/in_order';
-import { log } from '@/base/log';
+import { describeError, log } from '@/base/log';
 import { Preferences } from '@/platform/preferences';
 import { SecretStorage } from '@/platform/secret_storage';
 import { AppConfig } from '../app_config';
@@ -34,7 +34,7 @@ export class TokenManager {
   #held = nothing;
   #session = 0;
   #restored: Promise<void> | null = null;
-  /** Writing takes several steps. A sign-out during a renewal must neither be undone by it nor leave half of it. */
+  /** Writing takes several steps. A sign-out during a refresh must neither be undone by it nor leave half of it. */
   readonly #inOrder = inOrder();
   readonly #preferences: Preferences;
   readonly #secrets: SecretStorage;
@@ -85,22 +85,24 @@ export class TokenManager {
     return this.accessToken ? { ...json, Authorization: `Bearer ${this.accessToken}` } : json;
   }
 
-  /** Signs the student in. Fails with "保存认证信息失败" and then leaves everything as it was. */
+  /** Signs the student in. Fails with "保存认证信息失败" and the reason, and then leaves everything as it was. */
   saveTokens(tokens: IssuedTokens): Promise<void> {
     return this.#inOrder(async () => {
       const next = hold(tokens);
-      if (!(await this.#store(next))) throw new Error('保存认证信息失败');
+      await this.#write(next).catch((error) => {
+        throw new Error(`保存认证信息失败: ${describeError(error)}`);
+      });
       this.#session += 1;
       this.#set(next);
     });
   }
 
   /** Replaces the tokens of a running session; false when that session is over. */
-  renewTokens(session: number, tokens: IssuedTokens): Promise<boolean> {
+  replaceTokens(session: number, tokens: IssuedTokens): Promise<boolean> {
     return this.#inOrder(async () => {
       if (session !== this.#session) return false;
       const next = hold(tokens);
-      // The earlier ones may have ended with this renewal, so these count even where they can't be stored.
+      // The earlier ones may have ended with this refresh, so these count even where they can't be stored.
       await this.#store(next);
       this.#set(next);
       return true;
@@ -139,16 +141,20 @@ export class TokenManager {
   }
 
   /** Answers whether they lie on the disk. */
-  async #store({ accessToken, refreshToken, accessExpiry }: HeldTokens): Promise<boolean> {
+  async #store(tokens: HeldTokens): Promise<boolean> {
     try {
-      await this.#secrets.write({ access_token: accessToken, refresh_token: refreshToken });
-      if (accessExpiry === null) this.#preferences.remove('token_expiry');
-      else this.#preferences.setNumber('token_expiry', accessExpiry);
+      await this.#write(tokens);
       return true;
     } catch (error) {
       log('❌ 保存token失败: ', error);
       return false;
     }
+  }
+
+  async #write({ accessToken, refreshToken, accessExpiry }: HeldTokens): Promise<void> {
+    await this.#secrets.write({ access_token: accessToken, refresh_token: refreshToken });
+    if (accessExpiry === null) this.#preferences.remove('token_expiry');
+    else this.#preferences.setNumber('token_expiry', accessExpiry);
   }
 
   #set(tokens: HeldTokens): void {

@@ -44,7 +44,7 @@ export class TokenRefresh {
         timeout: 8_000,
       });
       // After a sign-out meanwhile the answer concerns nobody.
-      if (!(await this.#tokens.renewTokens(session, readTokens(response)))) return false;
+      if (!(await this.#tokens.replaceTokens(session, readTokens(response)))) return false;
       log('✅ 智能Token刷新成功');
       return true;
     } catch (error) {

@@ -1,4 +1,5 @@
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import type { NoteAttachmentModel } from '@/models/note_attachment_model';
 import type { NoteModel } from '@/models/note_model';
 import type { NoteProvider } from './note_provider';
@@ -13,7 +14,7 @@ export class NoteAttachmentService {
    */
   async saveNoteWithAttachments(
     note: NoteModel,
-    ...drafts: string[]
+    ...drafts: DraftName[]
   ): Promise<{ noteId: number; failures: unknown[] }> {
     const noteId = await this._notes.saveNote(note, ...drafts);
     const saved = new Set<number | null>();

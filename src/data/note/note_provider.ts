@@ -1,6 +1,7 @@
 import { type Observable, Subject } from 'rxjs';
 import { localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
 import type { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { type NoteModel, readKeywords, readNoteFormat } from '@/models/note_model';
@@ -113,13 +114,12 @@ export class NoteProvider extends MainDbService {
     return countKeywords(await this.getNotesKeywordData());
   }
 
-  getTagNoteCounts(): Promise<Map<number, number>> {
-    return this.attempt('获取标签笔记数量失败: ', new Map(), async (database) => {
-      const rows = await database.rawQuery(
-        'SELECT tag_id, COUNT(*) AS count FROM NoteTag JOIN Note ON Note.id = note_id GROUP BY tag_id',
-      );
-      return new Map(rows.map((row) => [row.tag_id as number, row.count as number]));
-    });
+  /** By the id of the tag. Fails when the database does. */
+  async getTagNoteCounts(): Promise<Map<number, number>> {
+    const rows = await (await this.ready).rawQuery(
+      'SELECT tag_id, COUNT(*) AS count FROM NoteTag JOIN Note ON Note.id = note_id GROUP BY tag_id',
+    );
+    return new Map(rows.map((row) => [row.tag_id as number, row.count as number]));
   }
 
   /**
@@ -178,7 +178,7 @@ export class NoteProvider extends MainDbService {
    * Gives the note's id. The caller sets the time of the change. Fails when the note was deleted meanwhile. Here as below,
    * the named drafts hold what is being stored.
    */
-  async saveNote(note: NoteModel, ...drafts: string[]): Promise<number> {
+  async saveNote(note: NoteModel, ...drafts: DraftName[]): Promise<number> {
     const ids = note.id === null ? [] : [note.id];
     const work = storing(drafts, (transaction) => writeNoteRow(transaction, note));
     const stored = await this.write('保存笔记失败: ', work, ids);
@@ -193,7 +193,7 @@ export class NoteProvider extends MainDbService {
   async updateNote(
     id: number,
     change: (note: NoteModel) => NoteModel | null,
-    ...drafts: string[]
+    ...drafts: DraftName[]
   ): Promise<NoteModel | null> {
     return (await this.updateNotes([id], change, ...drafts))[0] ?? null;
   }
@@ -202,7 +202,7 @@ export class NoteProvider extends MainDbService {
   async updateNotes(
     ids: readonly number[],
     change: (note: NoteModel) => NoteModel | null,
-    ...drafts: string[]
+    ...drafts: DraftName[]
   ): Promise<NoteModel[]> {
     const work = storing(drafts, (transaction) => changeNotes(transaction, ids, change));
     const stored = await this.write('更新笔记失败: ', work, ids);

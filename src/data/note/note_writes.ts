@@ -5,6 +5,7 @@ import { NoteAttachmentModel } from '@/models/note_attachment_model';
 import { NoteModel, readNoteFormat } from '@/models/note_model';
 import { defaultSubjectName, TagCategory, TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
+import { readRows } from '../read_rows';
 import { noteOf, readNoteRows, tagsOf } from './note_queries';
 import { readPlainText, writeNoteTexts } from './note_texts';
 
@@ -141,11 +142,11 @@ function settleTags(
 }
 
 async function readDefaultSubject(transaction: DatabaseExecutor): Promise<TagModel | null> {
-  const [row] = await transaction.query('Tag', {
+  const rows = await transaction.query('Tag', {
     where: 'name = ? AND category = ?',
     whereArgs: [defaultSubjectName, indexOfMember(TagCategory, TagCategory.subject)],
   });
-  return row ? TagModel.fromMap(row) : null;
+  return readRows('Tag', rows, TagModel.fromMap)[0] ?? null;
 }
 
 /** Pairs of a note's and a tag's id. */

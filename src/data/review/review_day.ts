@@ -4,9 +4,15 @@ import { type MemoryHealth, ReviewStatus } from '@/models/memory_health';
 import { UsedDays } from '../used_days';
 
 /** Gives the records of which a clock that was ahead had dated something into the future. */
-export function correctReviewDates(records: Iterable<MemoryHealth>): MemoryHealth[] {
-  if (registry.find(UsedDays).isClockBehind()) return [];
-  return runInAction(() => [...records].filter((health) => health.correctFutureDates()));
+export function correctReviewDates(given: Iterable<MemoryHealth>): MemoryHealth[] {
+  const records = [...given];
+  const usedDays = registry.find(UsedDays);
+  if (usedDays.areWantedFrom('reviews')) {
+    usedDays.add(records.map(({ firstLearnedAt }) => firstLearnedAt));
+    return [];
+  }
+  if (usedDays.isClockBehind()) return [];
+  return runInAction(() => records.filter((health) => health.correctFutureDates()));
 }
 
 /** What was completed on an earlier day is open again. Gives the records that changed. */

@@ -1,6 +1,7 @@
 import { map, merge, type Observable, Subject } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
@@ -38,6 +39,7 @@ export class FlashcardProvider extends MainDbService {
   protected override readonly datedTables = [
     { name: 'Flashcard', time: 'update_time', others: ['create_time'] },
     { name: 'Flashcard', time: 'last_mistake_date' },
+    { name: 'FlashcardAnalysis', time: 'update_time', others: ['create_time'] },
   ];
   readonly #changedCards = new Subject<FlashcardModel[]>();
   /** What was last announced of each card in this run. */
@@ -58,7 +60,7 @@ export class FlashcardProvider extends MainDbService {
   }
 
   /** Stores all of the cards, or none and gives an empty list. They are what the named drafts hold. */
-  async saveFlashcards(cards: readonly FlashcardModel[], ...drafts: string[]): Promise<number[]> {
+  async saveFlashcards(cards: readonly FlashcardModel[], ...drafts: DraftName[]): Promise<number[]> {
     const ids = cards.flatMap(({ id }) => id ?? []);
     const stored = await this.tryWrite(
       '❌ 保存闪卡失败: ',

@@ -90,6 +90,16 @@ test('a damaged list reads as empty, and a card that cannot be read is left out'
   await database.update('Flashcard', { create_time: 'soon' }, { where: 'id = ?', whereArgs: [id] });
   expect(questions(await store.getFlashcardsByIds([id - 1, id, id + 1]))).toBe('sound');
   expect(await store.getFlashcard(id)).toBeNull();
+  await save({ question: 'other', subjectTagId: maths });
+  await save({ question: 'without', subjectTagId: chinese });
+  await database.update('Tag', { created_at: 'soon' }, { where: 'id = ?', whereArgs: [chinese] });
+  const subjects = (await store.getNoteFlashcards(1)).map(({ question, subjectTag }) => [question, subjectTag?.id]);
+  expect(subjects).toEqual(
+    expect.arrayContaining([
+      ['other', maths],
+      ['without', undefined],
+    ]),
+  );
 });
 
 test('a search finds a text in an option, whatever signs it has and however the list writes them', async () => {

@@ -1,22 +1,23 @@
 import type { Observable } from 'rxjs';
-import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
+import { MarkdownOperation, markIdOf } from '@/markdown_text/markup_format';
+import { unmarkedText } from '@/markdown_text/passage_mark';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import type { ImageContentModel } from '@/models/image_content_model';
 import type { InspirationModel } from '@/models/inspiration_model';
 import { indexOfMember } from '@/models/map_values';
-import { NoteFormat } from '@/models/note_model';
 import type { QuestionModel } from '@/models/question_model';
 import { type DatabaseExecutor, DatabaseFactory } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { MainDbService } from '../main_db_service';
+import { changeMarks } from '../note/note_marks';
 import { NoteProvider } from '../note/note_provider';
 import { storing } from '../stored_drafts';
 import { FlashcardProvider } from './flashcard_provider';
 import { readFlashcards } from './flashcard_rows';
 import {
-  deleteThread,
   readImageContents,
   readInspirations,
   readQuestions,
@@ -94,32 +95,30 @@ export class NoteSupplementProvider extends MainDbService {
     });
   }
 
-  /** The questions that were asked on in the thread of a first question. */
-  getFollowUpQuestions(id: number): Promise<QuestionModel[]> {
-    return this.attempt('获取问题失败: ', [], (database) =>
-      readQuestions(database, 'parent_id = ? AND id != parent_id', id),
-    );
+  /** The questions that were asked on in the thread of a first question. Fails when the database does. */
+  async getFollowUpQuestions(id: number): Promise<QuestionModel[]> {
+    return readQuestions(await this.ready, 'parent_id = ? AND id != parent_id', id);
   }
 
-  saveQuestion(question: QuestionModel, ...drafts: string[]): Promise<number | null> {
+  saveQuestion(question: QuestionModel, ...drafts: DraftName[]): Promise<number | null> {
     const work = storing(drafts, (transaction) => writeQuestion(transaction, question));
     return this.tryWrite<number | null>('保存问题失败: ', null, work);
   }
 
   /** Stores a question about a part of its note and marks it there: both or neither. */
-  saveMarkedQuestion(question: QuestionModel, mark: MarkText, ...drafts: string[]): Promise<StoredPassage | null> {
+  saveMarkedQuestion(question: QuestionModel, mark: MarkText, ...drafts: DraftName[]): Promise<StoredPassage | null> {
     const store = (transaction: DatabaseExecutor) => writeQuestion(transaction, question);
     return this.#saveMarked('保存问题失败: ', question.noteId, store, mark, drafts);
   }
 
   /** Its follow-ups stay. */
   deleteQuestion(id: number): Promise<boolean> {
-    return this.tryWrite('删除问题失败: ', false, (transaction) => deleteRow(transaction, 'Question', id));
+    return this.#deleteMarked('删除问题失败: ', MarkdownOperation.question, 'id = ?', id);
   }
 
   /** Deletes the question and all that was asked on in its thread, or nothing. */
   deleteQuestionWithFollowUps(id: number): Promise<boolean> {
-    return this.tryWrite('删除问题失败: ', false, (transaction) => deleteThread(transaction, id));
+    return this.#deleteMarked('删除问题失败: ', MarkdownOperation.question, 'id = ?1 OR parent_id = ?1', id);
   }
 
   // --- Ideas
@@ -139,23 +138,29 @@ export class NoteSupplementProvider extends MainDbService {
   }
 
   /** Its text is what the named drafts hold. */
-  saveInspiration(inspiration: InspirationModel, ...drafts: string[]): Promise<number | null> {
+  saveInspiration(inspiration: InspirationModel, ...drafts: DraftName[]): Promise<number | null> {
     const work = storing(drafts, (transaction) => writeInspiration(transaction, inspiration));
     return this.tryWrite<number | null>('❌ 保存灵感失败: ', null, work);
   }
 
-  /** Stores an idea about a part of its note and marks it there: both or neither. */
+  /**
+   * Stores an idea about a part of its note and marks it there: both or neither. Where no mark can stand, the idea has the
+   * other text, which says what it is about.
+   */
   saveMarkedInspiration(
     inspiration: InspirationModel,
     mark: MarkText,
-    ...drafts: string[]
+    unmarkedContent: string,
+    ...drafts: DraftName[]
   ): Promise<StoredPassage | null> {
     const store = (transaction: DatabaseExecutor) => writeInspiration(transaction, inspiration);
-    return this.#saveMarked('❌ 保存灵感失败: ', inspiration.noteId, store, mark, drafts);
+    const completeUnmarked = (transaction: DatabaseExecutor, id: number) =>
+      transaction.update('Inspiration', { content: unmarkedContent }, { where: 'id = ?', whereArgs: [id] });
+    return this.#saveMarked('❌ 保存灵感失败: ', inspiration.noteId, store, mark, drafts, completeUnmarked);
   }
 
   deleteInspiration(id: number): Promise<boolean> {
-    return this.tryWrite('删除灵感失败: ', false, (transaction) => deleteRow(transaction, 'Inspiration', id));
+    return this.#deleteMarked('删除灵感失败: ', MarkdownOperation.idea, 'id = ?', id);
   }
 
   // --- Pages organised from photos
@@ -175,7 +180,7 @@ export class NoteSupplementProvider extends MainDbService {
     });
   }
 
-  saveImageContent(content: ImageContentModel, ...drafts: string[]): Promise<number | null> {
+  saveImageContent(content: ImageContentModel, ...drafts: DraftName[]): Promise<number | null> {
     const work = storing(drafts, (transaction) => writeRow(transaction, 'ImageContent', content.id, content.toJson()));
     return this.tryWrite<number | null>('❌ 保存图片补充内容失败: ', null, work);
   }
@@ -206,20 +211,41 @@ export class NoteSupplementProvider extends MainDbService {
     noteId: number,
     store: (transaction: DatabaseExecutor) => Promise<number>,
     mark: MarkText,
-    drafts: readonly string[],
+    drafts: readonly DraftName[],
+    completeUnmarked?: (transaction: DatabaseExecutor, id: number) => Promise<unknown>,
   ): Promise<StoredPassage | null> {
     const notes = registry.find(NoteProvider);
     const work = storing(drafts, async (transaction) => {
       const id = await store(transaction);
-      const announce = await notes.changeWithin(transaction, noteId, (note) => {
-        const content = note.format === NoteFormat.richText ? null : mark(note.content, id);
-        return content === null ? null : note.copyWith({ content, updateTime: clock.now() });
-      });
+      const change = changeMarks((markdown) => mark(markdown, id));
+      const announce = await notes.changeWithin(transaction, noteId, change);
+      if (!announce) await completeUnmarked?.(transaction, id);
       return { id, announce };
     });
     const stored = await this.tryWrite(failure, null, work);
     stored?.announce?.();
     return stored && { id: stored.id, isMarked: stored.announce !== null };
+  }
+
+  /** Deletes records of one note together with the marks that lead to them, or nothing. True also when there are none. */
+  async #deleteMarked(
+    failure: string,
+    operation: MarkdownOperation.question | MarkdownOperation.idea,
+    where: string,
+    id: number,
+  ): Promise<boolean> {
+    const notes = registry.find(NoteProvider);
+    const table = operation === MarkdownOperation.question ? 'Question' : 'Inspiration';
+    const deleted = await this.tryWrite(failure, null, async (transaction) => {
+      const rows = await transaction.query(table, { columns: ['id', 'note_id'], where, whereArgs: [id] });
+      await transaction.delete(table, { where, whereArgs: [id] });
+      const marks = rows.map((row) => markIdOf(operation, row.id as number));
+      const change = changeMarks((text) => marks.reduce((rest, mark) => unmarkedText(rest, operation, mark), text));
+      const noteId = rows[0]?.note_id as number | undefined;
+      return { announce: noteId === undefined ? null : await notes.changeWithin(transaction, noteId, change) };
+    });
+    deleted?.announce?.();
+    return deleted !== null;
   }
 }
 

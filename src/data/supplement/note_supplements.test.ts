@@ -52,17 +52,41 @@ test('what is stored about a part of a note has its mark there, or neither is st
   const idea = new InspirationModel({ noteId, content: '想法', category: InspirationCategory.textFragmentIdea });
   const mark = (markdown: string, id: number) => `${markdown}^${id}^`;
   await database.execute("CREATE TRIGGER full BEFORE UPDATE ON Note BEGIN SELECT RAISE(ABORT, 'full'); END");
-  expect(await store.saveMarkedInspiration(idea, mark)).toBeNull();
+  expect(await store.saveMarkedInspiration(idea, mark, '惯性：想法')).toBeNull();
   expect(await store.getNoteInspirations(noteId)).toEqual([]);
   await database.execute('DROP TRIGGER full');
   const changes: unknown[] = [];
   const following = notes.onNote(noteId).subscribe((note) => changes.push(note?.content));
-  const { id, isMarked } = (await store.saveMarkedInspiration(idea, mark))!;
+  const { id, isMarked } = (await store.saveMarkedInspiration(idea, mark, '惯性：想法'))!;
   expect([isMarked, await content()]).toEqual([true, `惯性^${id}^`]);
   await expect.poll(() => changes.at(-1)).toBe(`惯性^${id}^`);
   following.unsubscribe();
   expect(await store.saveMarkedQuestion(newQuestion(), () => null)).toMatchObject({ isMarked: false });
+  expect(await store.saveMarkedInspiration(idea, () => null, '惯性：想法')).toMatchObject({ isMarked: false });
+  expect((await store.getNoteInspirations(noteId)).map((stored) => stored.content)).toEqual(['想法', '惯性：想法']);
   expect(await content()).toBe(`惯性^${id}^`);
+});
+
+test('what is deleted goes with its mark, or both stay', async () => {
+  const text = '`kq^1^`，力与能';
+  const noteId = await notes.saveNote(newNote({ content: text }));
+  const content = async () => (await notes.getNote(noteId))!.content;
+  const idea = new InspirationModel({ noteId, content: '想法', category: InspirationCategory.textFragmentIdea });
+  const question = new QuestionModel({ ...newQuestion(), noteId });
+  const mark = (markdown: string, id: number) => markdown.replace('力', `==idea|||力|||idea-${id}==`);
+  const ideaId = (await store.saveMarkedInspiration(idea, mark, '力：想法'))!.id;
+  const questionId = (await store.saveMarkedQuestion(question, (markdown, id) => markdown.replace('能', `q^${id}^能`)))!
+    .id;
+  expect(questionId).toBe(1);
+  const marked = await content();
+  const remove = () => Promise.all([store.deleteQuestionWithFollowUps(questionId), store.deleteInspiration(ideaId)]);
+  await database.execute("CREATE TRIGGER full BEFORE UPDATE ON Note BEGIN SELECT RAISE(ABORT, 'full'); END");
+  expect(await remove()).toEqual([false, false]);
+  expect([await content(), (await store.getNoteInspirations(noteId)).length]).toEqual([marked, 1]);
+  await database.execute('DROP TRIGGER full');
+  expect(await remove()).toEqual([true, true]);
+  // The square in the program is the student's own.
+  expect([await content(), (await store.getNoteQuestions(noteId)).length]).toEqual([text, 0]);
 });
 
 test('questions keep their thread', async () => {

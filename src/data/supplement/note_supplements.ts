@@ -36,12 +36,6 @@ export async function writeQuestion(transaction: DatabaseExecutor, question: Que
   return id;
 }
 
-/** A first question with its follow-ups; true also when there is no such row. */
-export async function deleteThread(transaction: DatabaseExecutor, id: number): Promise<true> {
-  await transaction.delete('Question', { where: 'id = ? OR parent_id = ?', whereArgs: [id, id] });
-  return true;
-}
-
 export async function readInspirations(
   database: DatabaseExecutor,
   where: string,

@@ -1,5 +1,6 @@
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor, Row } from '@/platform/database/database';
+import { readRows } from '../read_rows';
 
 /**
  * Inserts a record without an id, updates one that has it, and gives the id. Fails when the record was deleted
@@ -37,7 +38,7 @@ export async function attachSubjects<T extends WithSubject>(database: DatabaseEx
     where: 'id IN (SELECT value FROM json_each(?))',
     whereArgs: [JSON.stringify([...ids])],
   });
-  const tags = new Map(rows.map((row) => [row.id, TagModel.fromMap(row)]));
+  const tags = new Map(readRows('Tag', rows, TagModel.fromMap).map((tag) => [tag.id, tag]));
   for (const record of records) record.subjectTag = tags.get(record.subjectTagId) ?? null;
   return records;
 }

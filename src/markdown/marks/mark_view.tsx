@@ -11,7 +11,7 @@ import type { MarkContent } from '@/markdown_text/types';
 import { pressedByKeys } from '@/widgets/press_handlers';
 import type { TutorMarkdownConfig } from '../views/tutor_markdown_config';
 import styles from './mark_view.module.css';
-import { type RemoveMarkup, showMarkupMenu } from './markup_menu';
+import { type RemoveMark, showMarkupMenu } from './markup_menu';
 import { findScreen, IdeaScreens, QuestionScreens } from './note_screens';
 
 const icons: Record<MarkdownOperation, typeof SvgIcon | null> = {
@@ -23,7 +23,7 @@ const icons: Record<MarkdownOperation, typeof SvgIcon | null> = {
 };
 
 /** Draws the annotations of a note. */
-export function markBuilder(remove?: RemoveMarkup): TutorMarkdownConfig['markBuilder'] {
+export function markBuilder(remove?: RemoveMark): TutorMarkdownConfig['markBuilder'] {
   return (mark, passage, questionNumber) => (
     <MarkView mark={mark} questionNumber={questionNumber} remove={remove}>
       {passage}
@@ -58,7 +58,7 @@ function MarkView({ mark, remove, ...words }: Omit<MarkedWordsProps, 'operation'
 
 interface MarkActions {
   mark: MarkContent;
-  remove?: RemoveMarkup;
+  remove?: RemoveMark;
 }
 
 function MarkedWords({ operation, questionNumber, isButton, children }: MarkedWordsProps & { isButton?: boolean }) {
@@ -84,7 +84,7 @@ function MarkedWords({ operation, questionNumber, isButton, children }: MarkedWo
   );
 }
 
-async function openMark(mark: MarkContent, remove?: RemoveMarkup): Promise<void> {
+async function openMark(mark: MarkContent, remove?: RemoveMark): Promise<void> {
   const { operation, id, passage } = mark;
   try {
     if (operation === MarkdownOperation.idea) {

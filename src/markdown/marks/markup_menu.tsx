@@ -9,10 +9,10 @@ import { copyPassage } from './copy_passage';
 import styles from './markup_menu.module.css';
 
 /** Takes the mark out of the note. */
-export type RemoveMarkup = (passage: string, operation: MarkdownOperation, id: string) => void;
+export type RemoveMark = (operation: MarkdownOperation, id: string) => void;
 
 /** What can be done with a highlight, a flashcard mark or an association. Reading mode can't remove them. */
-export function showMarkupMenu({ operation, id, passage }: MarkContent, remove?: RemoveMarkup): void {
+export function showMarkupMenu({ operation, id, passage }: MarkContent, remove?: RemoveMark): void {
   const name = operationDisplayNames[operation];
   const isHighlight = operation === MarkdownOperation.highlight;
   navigator.sheet(
@@ -31,7 +31,7 @@ export function showMarkupMenu({ operation, id, passage }: MarkContent, remove?:
               复制
             </button>
             {remove && (
-              <button type="button" onClick={choose(() => remove(passage, operation, id))}>
+              <button type="button" onClick={choose(() => remove(operation, id))}>
                 {isHighlight ? <CleaningServicesOutlined color="error" /> : <Delete color="error" />}
                 {isHighlight ? '清除高亮' : '删除'}
               </button>

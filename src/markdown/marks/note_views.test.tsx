@@ -1,6 +1,8 @@
+import { useEffect, useState } from 'react';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
+import { changeMarks } from '@/data/note/note_marks';
 import { NoteProvider } from '@/data/note/note_provider';
 import { annotatedLists } from '@/markdown_text/component_lists';
 import { MarkdownOperation } from '@/markdown_text/markup_format';
@@ -13,9 +15,9 @@ import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { MarkdownStyleProvider } from '../markdown_style_provider';
-import { MarkdownContentController } from './markdown_content_controller';
 import { IdeaScreens, PassageQuestions, QuestionScreens } from './note_screens';
-import { markPassage, readNoteSelection } from './note_selection';
+import { readNoteSelection } from './note_selection';
+import { removeMark } from './remove_mark';
 import { readPlaces } from './view_places';
 
 let world: TestScreen;
@@ -30,14 +32,23 @@ beforeEach(async () => {
   notes = world.find(NoteProvider);
 });
 
+/** As the note's page shows it. */
+function NoteView({ id, content }: { id: number; content: string }) {
+  const [text, setText] = useState(content);
+  useEffect(() => {
+    const following = notes.onNote(id).subscribe((note) => setText(note!.content));
+    return () => following.unsubscribe();
+  }, [id]);
+  return MarkdownStyleProvider.buildInteractiveMarkdown(text, id);
+}
+
 /** Opens the note and gives its view. */
 async function openNote(content: string) {
-  const id = (await notes.saveNote(newNote({ content })))!;
-  const page = navigator.to({ view: () => MarkdownStyleProvider.buildInteractiveMarkdown(content, id) });
+  const id = await notes.saveNote(newNote({ content }));
+  navigator.to({ view: () => <NoteView id={id} content={content} /> });
   await expect.element(browser.getByText(/\S/).first()).toBeVisible();
   const view = await vi.waitUntil(() => [...document.querySelectorAll('[data-md-id=md_paragraph_0]')].at(-1));
-  const note = page.scope.find(MarkdownContentController, id);
-  return { id, note, view: view.parentElement!, stored: async () => (await notes.getNote(id))!.content };
+  return { id, view: view.parentElement!, stored: async () => (await notes.getNote(id))!.content };
 }
 
 /** Where the text stands in the view for the n-th time, formulas aside. */
@@ -87,7 +98,7 @@ test('the toolbar acts on the present selection, however it was made, and never 
   await new Promise((resolve) => setTimeout(resolve));
   await expect.element(toolbar).not.toBeInTheDocument();
   await button('复制').click();
-  expect(copied()).toBe('己 庚');
+  expect(copied()).toBe('己\t庚');
 
   select(view, '设', '乙');
   await button('复制').click();
@@ -114,21 +125,42 @@ test('the page counts the characters of school notes as their text does', async 
   }
 });
 
+test('the numbers of a list are not counted either where only WebKit’s own names are known', async () => {
+  const { view } = await openNote('1. 惯性是物体的性质');
+  const styleOf = window.getComputedStyle;
+  vi.spyOn(window, 'getComputedStyle').mockImplementation((element, pseudo) => {
+    const style = styleOf(element, pseudo);
+    return new Proxy(style, {
+      get: (_, name) => {
+        const value = name === 'userSelect' ? undefined : Reflect.get(style, name);
+        return typeof value === 'function' ? value.bind(style) : value;
+      },
+    });
+  });
+  select(view, '惯性');
+  expect(readNoteSelection(view, '1. 惯性是物体的性质')!.text).toBe('惯性');
+});
+
 test('marks go where the text was selected, and taken out again leave the note as it was', async () => {
   const around = '设 x 为 $x$，'.repeat(100);
   const text = `${around}\n\n- x 与 **x**\n- x，$\\frac{x}{2}$ 与 x\n\n| x | x |\n|---|---|\n| x | x |\n\n${around}`;
-  const { view, note, stored } = await openNote(text);
-  const mark = async (count: number, operation: MarkdownOperation) => {
+  const { id, view, stored } = await openNote(text);
+  let marks = 0;
+  const mark = async (count: number, operation: MarkdownOperation, markId: string) => {
     select(view, 'x', 'x', count);
-    const { passage } = readNoteSelection(view, note.content)!;
-    await markPassage(note, passage!, operation);
+    const selected = readNoteSelection(view, await stored())!;
+    await notes.updateNote(
+      id,
+      changeMarks((markdown) => markedText(markdown, selected, operation, markId)),
+    );
+    await expect.poll(() => view.querySelectorAll('[data-mark]').length).toBe(++marks);
   };
-  await mark(104, MarkdownOperation.highlight);
-  await mark(102, MarkdownOperation.association);
+  await mark(104, MarkdownOperation.highlight, '1');
+  await mark(102, MarkdownOperation.association, 'idea-2');
   expect(await stored()).toMatch(
-    /- x 与 \*\*==association\|\|\|x\|\|\|idea-\d+==\*\*\n- x，\$[^$]+\$ 与 hp\^h-(\d+)\^xhs\^h-\1\^\n/,
+    /- x 与 \*\*==association\|\|\|x\|\|\|idea-2==\*\*\n- x，\$[^$]+\$ 与 hp\^h-1\^xhs\^h-1\^\n/,
   );
-  await mark(108, MarkdownOperation.highlight);
+  await mark(108, MarkdownOperation.highlight, '3');
   expect(await stored()).toMatch(/\n\| x \| hp[^|]+ \|\n\n/);
 
   for (let left = 2; left > 0; left--) {
@@ -140,15 +172,15 @@ test('marks go where the text was selected, and taken out again leave the note a
     await button('清除高亮').click();
     await expect.poll(() => highlight().length).toBe(left - 1);
   }
-  note.removeMarkup('x', MarkdownOperation.association, /idea-\d+/.exec(await stored())![0]);
-  await expect.poll(stored).toBe(text);
+  await removeMark(id, MarkdownOperation.association, 'idea-2');
+  expect(await stored()).toBe(text);
 });
 
 test('question marks are numbered by their place, however often they are drawn', async () => {
-  const { note } = await openNote('q^5^甲\n- q^6^乙\n\n==idea|||丙|||idea-1==\n\n> q^7^丁 q^8^戊');
+  const { id } = await openNote('q^5^甲\n- q^6^乙\n\n==idea|||丙|||idea-1==\n\n> q^7^丁 q^8^戊');
   const numbers = () => [...document.querySelectorAll('[data-mark] sup')].map((sup) => sup.textContent);
   expect(numbers()).toEqual(['1', '2', '3', '4']);
-  note.removeMarkup('甲', MarkdownOperation.question, '5');
+  await removeMark(id, MarkdownOperation.question, '5');
   await expect.poll(numbers).toEqual(['1', '2', '3']);
   navigator.to({ view: () => MarkdownStyleProvider.buildReadingModeMarkdownWithMarkup('q^1^甲') });
   await expect.poll(numbers).toEqual(['1', '2', '3', '1']);
@@ -191,6 +223,6 @@ test('what is stored about a passage can be marked where it stands, but not in a
   expect(markedText(content, ask.mock.lastCall![1], question, '6')).toContain('与 q^6^质量');
   select(view, '能', '热');
   await button('写想法').click();
-  expect(write).toHaveBeenLastCalledWith(id, expect.objectContaining({ text: '能 热' }));
+  expect(write).toHaveBeenLastCalledWith(id, expect.objectContaining({ text: '能\t热' }));
   expect(markedText(content, write.mock.lastCall![1], idea, 'idea-7')).toBeNull();
 });

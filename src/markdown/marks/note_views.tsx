@@ -1,14 +1,12 @@
-import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { annotatedLists } from '@/markdown_text/component_lists';
-import { usePage } from '@/widgets/navigation/page_context';
 import { renderBuilders } from '../views/render_builders';
 import { TutorMarkdown } from '../views/tutor_markdown';
 import type { TutorMarkdownConfig } from '../views/tutor_markdown_config';
 import { markBuilder } from './mark_view';
-import { MarkdownContentController } from './markdown_content_controller';
-import { markPassage, readNoteSelection } from './note_selection';
+import { readNoteSelection } from './note_selection';
 import styles from './note_views.module.css';
+import { removeMark } from './remove_mark';
 import { CustomTextSelectionControls } from './selection_controls';
 import { SelectionToolbar } from './selection_toolbar';
 
@@ -17,36 +15,30 @@ interface InteractiveMarkdownProps {
   noteId: number;
 }
 
-/** A note in which text can be selected and marks can be removed. It shows what is stored, whoever changes it. */
-export const InteractiveMarkdown = observer(({ text, noteId }: InteractiveMarkdownProps) => {
-  const page = usePage();
+/** A note in which text can be selected and marks can be removed. */
+export function InteractiveMarkdown({ text, noteId }: InteractiveMarkdownProps) {
   const view = useRef<HTMLDivElement>(null);
-  const [{ note, controls, config }] = useState(() => {
-    const note = page.scope.find(MarkdownContentController, noteId);
+  const shown = useRef(text);
+  useLayoutEffect(() => {
+    shown.current = text;
+  }, [text]);
+  const [{ controls, config }] = useState(() => {
     const config: TutorMarkdownConfig = {
       ...annotatedLists,
       ...renderBuilders,
-      markBuilder: markBuilder(note.removeMarkup),
+      markBuilder: markBuilder((...mark) => void removeMark(noteId, ...mark)),
       selectable: true,
     };
-    const controls = new CustomTextSelectionControls(
-      noteId,
-      () => readNoteSelection(view.current, note.content),
-      (...mark) => markPassage(note, ...mark),
-    );
-    return { note, controls, config };
+    const controls = new CustomTextSelectionControls(noteId, () => readNoteSelection(view.current, shown.current));
+    return { controls, config };
   });
-  const { isProcessing, content } = note;
-  // Before the first painting, so that the text is there at once.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a text given while a mark was written is taken afterwards
-  useLayoutEffect(() => note.follow(text, noteId), [note, text, noteId, isProcessing]);
   return (
     <div className={styles.interactive}>
-      <TutorMarkdown ref={view} text={content} config={config} />
+      <TutorMarkdown ref={view} text={text} config={config} />
       <SelectionToolbar controls={controls} />
     </div>
   );
-});
+}
 
 const readingConfig: TutorMarkdownConfig = { ...annotatedLists, ...renderBuilders, markBuilder: markBuilder() };
 

@@ -37,4 +37,10 @@ export function characterAt(paragraph: Element, before: number): Range {
 }
 
 const isEmbed = (node: Node) => node instanceof Element && node.hasAttribute('data-embed');
-const isSkipped = (node: Node) => node instanceof Element && getComputedStyle(node).userSelect === 'none';
+
+function isSkipped(node: Node): boolean {
+  if (!(node instanceof Element)) return false;
+  // WebKit knows only its own name.
+  const { userSelect, webkitUserSelect } = getComputedStyle(node);
+  return (userSelect ?? webkitUserSelect) === 'none';
+}

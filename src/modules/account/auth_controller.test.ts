@@ -178,13 +178,52 @@ test('nothing of the student before is left when another signs in', async () => 
   expect(await (await users.ready).query('User', { columns: ['id'] })).toEqual([{ id: 'hong' }]);
 });
 
-test('a login whose record cannot be stored fails in plain words', async () => {
+test('a login that the phone cannot store says why in plain words, and costs no second code', async () => {
   world.expectedErrors = /登录失败/;
   const auth = await start();
   answers['/api/user/login'] = success({ user: hong, tokens: issued() });
+  vi.spyOn(world.find(SecretStorage), 'write').mockRejectedValueOnce(new Error('QuotaExceededError'));
   vi.spyOn(users, 'saveUser').mockRejectedValueOnce(new Error('disk I/O error'));
-  expect(await auth.loginWithVerificationCode(hong.phone, '123456')).toBe(false);
-  expect(auth).toMatchObject({ error: '登录失败', isLoading: false, isLoggedIn: false });
+  for (const error of ['登录失败：手机存储空间不足', '登录失败']) {
+    expect(await auth.loginWithVerificationCode(hong.phone, '123456')).toBe(false);
+    expect(auth).toMatchObject({ error, isCodeRefused: false, isLoading: false, isLoggedIn: false });
+  }
+  expect(await auth.loginWithVerificationCode(hong.phone, '123456')).toBe(true);
+  expect(sent('/api/user/login')).toHaveLength(1);
+  expect(auth.isLoggedIn).toBe(true);
+});
+
+test.each([
+  { name: 'a refusal', answer: { success: false, message: '验证码错误' }, isCodeRefused: true, error: '验证码错误' },
+  {
+    name: 'too many guesses',
+    answer: Response.json({ message: '验证码错误次数过多，请59分钟后重试' }, { status: 429 }),
+    isCodeRefused: false,
+    error: '验证码错误次数过多，请59分钟后重试',
+  },
+])('a login that gets $name', async ({ answer, isCodeRefused, error }) => {
+  answers['/api/user/login'] = answer;
+  const auth = await start();
+  expect(await auth.loginWithVerificationCode(ming.phone, '123456')).toBe(false);
+  expect(auth).toMatchObject({ isCodeRefused, error });
+});
+
+test('who changes the profile after the sign-in has expired signs in, and the change arrives', async () => {
+  await tokens.saveTokens(issued());
+  await users.saveUser(UserModel.fromJson(ming));
+  const auth = await start();
+  answers['/api/user/profile'] = refusal();
+  answers['/api/auth/smart-refresh'] = refusal();
+  for (const isSignedIn of [false, true]) {
+    const change = auth.updateProfile({ nickname: '明明' });
+    await vi.waitFor(() => expect(openPages()).toEqual(['/', '/auth/login']));
+    answers['/api/user/login'] = success({ user: ming, tokens: issued() });
+    answers['/api/user/profile'] = success({ ...ming, nickname: '明明' });
+    if (isSignedIn) await auth.loginWithVerificationCode(ming.phone, '123456');
+    navigator.topPage!.close();
+    expect(await change).toBe(isSignedIn);
+  }
+  expect(auth.currentUser?.nickname).toBe('明明');
 });
 
 test.each([

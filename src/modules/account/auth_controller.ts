@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import type { StudentLogin } from '@/ai/student_login';
 import { Cleanups } from '@/base/cleanups';
-import { log } from '@/base/log';
+import { isStorageFull, log, reasonOf } from '@/base/log';
 import type { AccountSession } from '@/core/account_session';
 import { AppConfig } from '@/core/app_config';
 import { endStudentsDrafts } from '@/core/drafts';
@@ -27,7 +27,11 @@ export class AuthController implements AccountSession, StudentLogin {
   isLoading = false;
   /** Why the last of these failed. */
   error: string | null = null;
+  /** The backend did not take the code of the last login. */
+  isCodeRefused = false;
   private _isStarting = true;
+  /** A code counts only once, so what the backend answered to it waits here until the phone could store it. */
+  #accepted: { phone: string; code: string; answer: ApiResponse<LoginResponseModel> } | null = null;
   #restored: Promise<void> | null = null;
   #studentsLeft = 0;
   readonly #cleanups = new Cleanups();
@@ -43,7 +47,8 @@ export class AuthController implements AccountSession, StudentLogin {
     this.#api = api;
     this.#tokens = tokens;
     this.#users = users;
-    makeAutoObservable(this, { currentUser: observableRef, session: false }, { autoBind: true });
+    const overrides = { currentUser: observableRef, session: false, isCodeRefused: false } as const;
+    makeAutoObservable(this, overrides, { autoBind: true });
   }
 
   get isLoggedIn(): boolean {
@@ -79,7 +84,7 @@ export class AuthController implements AccountSession, StudentLogin {
       log('🔐 用户未登录');
       return redirect && (await this.signInFirst('登录后即可使用AI，并继续刚才的操作'));
     }
-    void this._renewInTime();
+    void this._refreshInTime();
     if (!this.currentUser) void this._fetchUserInfo();
     return true;
   }
@@ -89,7 +94,7 @@ export class AuthController implements AccountSession, StudentLogin {
   }
 
   async ensureTokenValidForStream({ isQuiet = false } = {}): Promise<boolean> {
-    await this._renewInTime();
+    await this._refreshInTime();
     if (this.#tokens.isLoggedIn) return true;
     log('🚪 登录已失效，需要重新登录');
     if (!isQuiet) openLogin(expired);
@@ -114,8 +119,15 @@ export class AuthController implements AccountSession, StudentLogin {
 
   loginWithVerificationCode(phone: string, code: string): Promise<boolean> {
     return this._attempt('登录失败', async () => {
-      const answer = await this.#api.loginWithVerificationCode(phone, code);
-      if (answer.data) await this._enter(answer.data);
+      const accepted = this.#accepted;
+      const isAccepted = accepted?.phone === phone && accepted.code === code;
+      const answer = isAccepted ? accepted.answer : await this.#api.loginWithVerificationCode(phone, code);
+      this.isCodeRefused = !answer.success && answer.message !== null;
+      if (!answer.data) return answer;
+      this.#accepted = { phone, code, answer };
+      await this.#tokens.saveTokens(answer.data.tokens);
+      await this._enter(answer.data);
+      this.#accepted = null;
       return answer;
     });
   }
@@ -126,16 +138,22 @@ export class AuthController implements AccountSession, StudentLogin {
    */
   async logout(): Promise<boolean> {
     const { currentUser } = this;
+    this.#studentsLeft += 1;
     const isGone = await this.#api.logout();
     this._setError(null);
     await this._forget(currentUser);
     return isGone;
   }
 
-  /** Sends only what is given. */
+  /** Sends only what is given. A student whose sign-in has expired signs in first. */
   async updateProfile(changes: { nickname?: string; avatar?: string }): Promise<boolean> {
-    const { currentUser: before } = this;
-    if (!before) return false;
+    const students = this.#studentsLeft;
+    const isUpdated = this.currentUser !== null && (await this._sendChanges(this.currentUser, changes));
+    if (isUpdated || this.#tokens.isLoggedIn || students !== this.#studentsLeft) return isUpdated;
+    return (await this.signInFirst(expired)) && this.updateProfile(changes);
+  }
+
+  private _sendChanges(before: UserModel, changes: { nickname?: string; avatar?: string }): Promise<boolean> {
     log(`🔄 更新用户资料: ${Object.keys(changes).join(', ')}`);
     return this._attempt('更新资料失败', async () => {
       const answer = await this.#api.updateProfile(changes);
@@ -191,7 +209,7 @@ export class AuthController implements AccountSession, StudentLogin {
     return this.#tokens.isLoggedIn && students === this.#studentsLeft;
   }
 
-  private async _renewInTime(): Promise<void> {
+  private async _refreshInTime(): Promise<void> {
     if (this.#tokens.isLoggedIn && this.#tokens.isAccessTokenExpiringSoon) await this.#api.smartRefreshToken();
   }
 
@@ -234,19 +252,20 @@ export class AuthController implements AccountSession, StudentLogin {
   /** A backend that has lost its data, or another one, gives the same student a new id. */
   private async _makeRoom(earlier: UserModel, user: UserModel): Promise<void> {
     if (earlier.id === user.id) return;
-    if (earlier.phone !== user.phone) await this._forget(earlier);
-    else if (earlier.id) await this.#users.deleteUser(earlier.id);
+    if (earlier.phone !== user.phone) {
+      this.#studentsLeft += 1;
+      await this._forget(earlier);
+    } else if (earlier.id) await this.#users.deleteUser(earlier.id);
   }
 
   /** Removes what the next student of this phone must not see. */
   private async _forget(student: UserModel | null): Promise<void> {
-    this.#studentsLeft += 1;
     endStudentsDrafts();
     registry.findOrNull(EventService)?.emit(new StudentLeftEvent());
     if (student?.id) await this.#users.deleteUser(student.id);
   }
 
-  /** Runs what the student is waiting for. A reason given by the backend becomes the error text, any other never. */
+  /** Runs what the student is waiting for. Of the reasons for a failure they read the backend's, and a full phone. */
   private async _attempt(fallback: string, run: () => Promise<ApiResponse>): Promise<boolean> {
     this._setLoading(true);
     this._setError(null);
@@ -256,7 +275,7 @@ export class AuthController implements AccountSession, StudentLogin {
       return success;
     } catch (error) {
       log(`❌ ${fallback}: `, error);
-      this._setError(fallback);
+      this._setError(isStorageFull(error) ? `${fallback}：${reasonOf(error)}` : fallback);
       return false;
     } finally {
       this._setLoading(false);

@@ -122,6 +122,28 @@ test('a backspace in an empty box takes the digit before it, also where it is no
   await expect.element(screen.getByRole('status')).toHaveTextContent(/^$/);
 });
 
+test('a digit deleted in the middle leaves its place to the next one', async () => {
+  const screen = await render(<Code initial="123456" />);
+  const digits = () =>
+    screen
+      .getByRole('textbox')
+      .elements()
+      .map((box) => (box as HTMLInputElement).value || '_')
+      .join('');
+  await screen.getByLabelText('验证码第3位').click();
+  await userEvent.keyboard('{Backspace}');
+  expect(digits()).toBe('12_456');
+  await userEvent.keyboard('{Backspace}');
+  expect([digits(), focusedBox()]).toEqual(['1__456', '验证码第2位']);
+  await userEvent.keyboard('78');
+  expect([digits(), focusedBox()]).toEqual(['178456', '验证码第4位']);
+  await userEvent.keyboard('{Backspace}');
+  await screen.getByLabelText('验证码第6位').click();
+  await userEvent.keyboard('9');
+  expect([digits(), focusedBox()]).toEqual(['178_59', '验证码第4位']);
+  expect(onCompleted).not.toHaveBeenCalled();
+});
+
 test('another code can be asked for after a minute, also one spent in another application', async () => {
   world.now = clock.now();
   const screen = await render(<Code initial="123" />);

@@ -1,24 +1,25 @@
 import { makeAutoObservable } from 'mobx';
 import type { PageHandle } from '@/core/navigator';
+import { isMobileNumber } from '@/models/user_model';
 import type { AuthController } from './auth_controller';
 import { askForLoginConsent, solvePuzzle } from './login_dialogs';
 
 export const phoneLength = 11;
 export const codeLength = 6;
+const isWholeCode = (code: string): boolean => /^\d{6}$/.test(code);
 
 /** The way from a phone number to a signed-in student. */
 export class LoginFlow {
   /** 0 for the phone number, 1 for the code. */
   currentPage = 0;
-  /** Only digits, as the code. */
+  /** Only digits. */
   phone = '';
   code = '';
   errorText = '';
   hasConsent = false;
   /** Counts the codes that are, or may be, on their way; each begins the page of the code anew. */
   codesSent = 0;
-  /** The last code was perhaps never sent. */
-  isCodeUnclear = false;
+  private _lastCode: { phone: string; state: 'sent' | 'unclear' } | null = null;
   readonly #auth: AuthController;
   readonly #page: PageHandle;
 
@@ -33,7 +34,12 @@ export class LoginFlow {
   }
 
   get canLogIn(): boolean {
-    return this.code.length === codeLength && !this.#auth.isLoading;
+    return isWholeCode(this.code) && !this.#auth.isLoading;
+  }
+
+  /** Whether a code is on its way to this number; null when none was asked for. */
+  get codeState(): 'sent' | 'unclear' | null {
+    return this._lastCode?.phone === this.phone ? this._lastCode.state : null;
   }
 
   setPage(index: number): void {
@@ -44,6 +50,7 @@ export class LoginFlow {
 
   setPhone(phone: string): void {
     this.phone = phone;
+    this.code = '';
     this.errorText = '';
   }
 
@@ -58,7 +65,8 @@ export class LoginFlow {
 
   /** Asks for a code once the student has agreed to the documents and solved the puzzle. */
   async sendCode(): Promise<void> {
-    if (this.phone.length !== phoneLength) {
+    const { phone } = this;
+    if (!isMobileNumber(phone)) {
       this._fail('请输入正确的手机号码');
       return;
     }
@@ -67,25 +75,31 @@ export class LoginFlow {
       this.setConsent(true);
     }
     if (!(await solvePuzzle())) return;
-    if (await this.#auth.sendVerificationCode(this.phone)) this._awaitCode(this.#auth.error);
+    if (await this.#auth.sendVerificationCode(phone)) this._awaitCode(phone, this.#auth.error);
     else this._fail(this.#auth.error ?? '发送验证码失败');
   }
 
   async logIn(): Promise<void> {
-    if (this.code.length !== codeLength) {
+    const { phone, code } = this;
+    if (!isWholeCode(code)) {
       this._fail('请输入6位验证码');
       return;
     }
     // The last digit starts the login by itself; a tap on the button must not start another.
     if (this.#auth.isLoading) return;
-    if (await this.#auth.loginWithVerificationCode(this.phone, this.code)) this._leave();
-    else this._fail(this.#auth.error ?? '登录失败，请检查验证码');
+    if (await this.#auth.loginWithVerificationCode(phone, code)) {
+      this._leave();
+      return;
+    }
+    // After any other failure it may still be the right one, and "登录" sends it again.
+    if (this.#auth.isCodeRefused && code === this.code) this.setCode('');
+    this._fail(this.#auth.error ?? '登录失败，请检查验证码');
   }
 
-  private _awaitCode(doubt: string | null): void {
+  private _awaitCode(phone: string, doubt: string | null): void {
     this.code = '';
     this.codesSent += 1;
-    this.isCodeUnclear = doubt !== null;
+    this._lastCode = { phone, state: doubt === null ? 'sent' : 'unclear' };
     this.setPage(1);
     this.errorText = doubt ?? '';
   }

@@ -110,13 +110,19 @@ const CodePage = observer(({ flow }: { flow: LoginFlow }) => (
   <>
     <h1 className={styles.title}>输入验证码</h1>
     <p className={styles.text}>
-      {flow.isCodeUnclear ? '验证码可能未发送至' : '已发送至'} <b>{formatPhoneNumber(flow.phone)}</b>
+      {flow.codeState === null ? (
+        '请先返回上一页获取验证码'
+      ) : (
+        <>
+          {flow.codeState === 'sent' ? '已发送至' : '验证码可能未发送至'} <b>{formatPhoneNumber(flow.phone)}</b>
+        </>
+      )}
     </p>
     <VerificationCodeInputWidget
       code={flow.code}
       onChanged={flow.setCode}
       onCompleted={flow.logIn}
-      onResend={flow.sendCode}
+      onResend={flow.codeState === null ? undefined : flow.sendCode}
     />
     <ErrorBox text={flow.errorText} />
     <div style={{ minHeight: '20vh' }} />

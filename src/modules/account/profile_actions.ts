@@ -1,8 +1,10 @@
 import { log } from '@/base/log';
 import { AppUpdateService } from '@/core/app_update_service';
+import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { isInShell } from '@/platform/browser_platform';
+import { storedNow } from '@/core/stored_now';
+import { isInShell } from '@/platform/in_shell';
 import { LinkOpener } from '@/platform/link_opener';
 import { findNewerPage } from '@/platform/offline';
 import { confirm } from '@/widgets/dialogs';
@@ -10,6 +12,7 @@ import { promptText } from '@/widgets/prompt_text';
 import type { AuthController } from './auth_controller';
 import { maker } from './maker';
 import { showSuccess } from './messages';
+import { unsavedNames } from './unsaved_names';
 
 /** Looks for a newer version and tells the student: of the package on a phone, and of the page in a browser. */
 export async function checkForNewVersion(version: string): Promise<void> {
@@ -41,10 +44,13 @@ async function findPage(): Promise<string | null> {
   return (await findNewerPage(tellOfFailure)) ? '正在下载，稍后重新打开应用即可使用' : null;
 }
 
+/** Names what goes with the sign-out, since nobody else may find it here. */
 export function confirmLogout(): Promise<boolean> {
+  const unsaved = unsavedNames();
+  const loss = unsaved.length > 0 ? `\n\n以下内容还没有保存，会一并删除：${unsaved.join('、')}。` : '';
   return confirm({
     title: '退出登录',
-    text: '确定要退出登录吗？退出后将无法使用部分功能。',
+    text: `确定要退出登录吗？退出后将无法使用部分功能。${loss}`,
     confirmLabel: '确定退出',
     isDangerous: true,
   });
@@ -78,14 +84,15 @@ export async function openCustomerService(): Promise<void> {
 const isSample = (address: string) => new URL(address).hostname.endsWith('.example');
 
 export async function editNickname(auth: AuthController): Promise<void> {
+  if (!(await storedNow('nickname', auth))) return;
   await promptText({
     title: '编辑昵称',
     label: '昵称',
     hint: '请输入昵称',
-    initial: auth.currentUser?.nickname ?? '',
+    draft: new Draft('nickname', { text: auth.currentUser?.nickname ?? '' }),
     confirmLabel: '保存',
     maxLength: 20,
-    accepts: async (nickname) => {
+    store: async (nickname) => {
       if (!nickname) return '昵称不能为空';
       if (nickname.length < 2) return '昵称长度至少2个字符';
       if (!(await auth.updateProfile({ nickname }))) return auth.error ?? '更新失败，请重试';

@@ -91,17 +91,24 @@ const EditableTagList = observer(() => {
 
 function AddTagSection() {
   const controller = useService(TagController);
-  const { text, type } = useTypedText('new-subject');
+  const { draft, text, show, type, save, beginNext } = useTypedText('new-subject');
 
   const addNewTag = async () => {
-    const name = visibleText(text);
-    if (!name) return;
-    if (await controller.addTag(name)) {
-      type('');
-      navigator.snackbar('成功', '标签添加成功', { tone: 'success', duration: 2000 });
-    } else {
+    if (draft.isSaving || !visibleText(text)) return;
+    let isAdded = false;
+    const isAll = await save(async (typed) => {
+      // The next name may have been begun meanwhile, and waits for a tap of its own.
+      if (isAdded) return false;
+      isAdded = (await controller.addTag(visibleText(typed))) !== null;
+      return isAdded;
+    });
+    if (!isAdded) {
       navigator.snackbar('错误', '添加标签失败', { tone: 'error' });
+      return;
     }
+    if (isAll) show({ text: '' });
+    beginNext();
+    navigator.snackbar('成功', '标签添加成功', { tone: 'success', duration: 2000 });
   };
 
   return (

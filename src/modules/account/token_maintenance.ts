@@ -1,7 +1,7 @@
 import { log } from '@/base/log';
 import type { ApiClient } from '@/core/network/api_client';
 
-/** Renews the tokens in time while somebody is signed in, so that no request has to wait for it. */
+/** Refreshes the tokens in time while somebody is signed in, so that no request has to wait for it. */
 export class TokenMaintenance {
   #timer: ReturnType<typeof setInterval> | undefined;
   readonly #api: ApiClient;

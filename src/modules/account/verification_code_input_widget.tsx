@@ -10,11 +10,13 @@ import { codeLength } from './login_flow';
 const boxes = Array.from({ length: codeLength }, (_, index) => index);
 
 interface VerificationCodeInputWidgetProps {
+  /** Where a digit in the middle is missing, a space keeps its place. */
   code: string;
   onChanged: (code: string) => void;
   /** Called when the code has all its digits. */
   onCompleted: () => void;
-  onResend: () => void;
+  /** Left out where no code was sent yet. */
+  onResend?: () => void;
 }
 
 /** Six boxes for one digit each; they hand the focus on and take a pasted or suggested code whole. */
@@ -22,13 +24,16 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
   const { code, onChanged, onCompleted, onResend } = props;
   const haptics = useService(Haptics);
   const row = useRef<HTMLDivElement>(null);
+  const digitOf = (index: number) => code[index]?.trim() ?? '';
+  const withDigit = (index: number, digit: string) => (code.slice(0, index) + digit + code.slice(index + 1)).trimEnd();
   const focusBox = (index: number) => row.current?.querySelectorAll('input')[index]?.focus({ preventScroll: true });
 
   /** The last box ends the input, so a digit corrected before it costs none of the few attempts. */
   const change = (next: string, focus: number) => {
     onChanged(next);
-    if (focus < codeLength) {
-      focusBox(focus);
+    const gap = next.indexOf(' ');
+    if (focus < codeLength || gap !== -1) {
+      focusBox(focus < codeLength ? focus : gap);
       return;
     }
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -41,22 +46,22 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
     const typed = (event.nativeEvent as InputEvent).data ?? value;
     const digits = plainWidth(typed).replace(/\D/g, '');
     if (value === '') {
-      onChanged(code.slice(0, index) + code.slice(index + 1));
+      onChanged(withDigit(index, ' '));
     } else if (typed.length > 1) {
       change(digits.slice(0, codeLength), digits.length);
     } else if (digits) {
       haptics.tap();
       const place = Math.min(index, code.length);
-      change(code.slice(0, place) + digits + code.slice(place + 1), place + 1);
+      change(withDigit(place, digits), place + 1);
     }
   };
 
   /** A backspace in an empty box takes the digit before it. */
   const onDelete = (event: Event) => {
     const index = [...row.current!.querySelectorAll('input')].indexOf(event.target as HTMLInputElement);
-    if (index < 1 || code[index] !== undefined) return;
+    if (index < 1 || digitOf(index) !== '') return;
     event.preventDefault();
-    onChanged(code.slice(0, index - 1) + code.slice(index));
+    onChanged(withDigit(index - 1, ' '));
     focusBox(index - 1);
   };
   // Not every phone's keyboard reports its backspace as a key, and React passes on no deletions.
@@ -66,7 +71,11 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
     element.addEventListener('beforeinput', onBeforeInput);
     return () => element.removeEventListener('beforeinput', onBeforeInput);
   });
-  useEffect(() => row.current!.querySelector('input')!.focus({ preventScroll: true }), []);
+  const isEmpty = code === '';
+  // At the start, and again when the backend has refused the code.
+  useEffect(() => {
+    if (isEmpty) row.current!.querySelector('input')!.focus({ preventScroll: true });
+  }, [isEmpty]);
 
   return (
     <div>
@@ -80,7 +89,7 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
             pattern="[0-9]*"
             // The phone offers the code of the message where the focus is.
             autoComplete="one-time-code"
-            value={code[index] ?? ''}
+            value={digitOf(index)}
             onInput={(event) => onInput(event, index)}
             onKeyDown={(event) => event.key === 'Backspace' && onDelete(event.nativeEvent)}
             onFocus={(event) => event.currentTarget.select()}
@@ -88,14 +97,16 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
           />
         ))}
       </div>
-      <ResendRow
-        onResend={() => {
-          haptics.tap();
-          onChanged('');
-          focusBox(0);
-          onResend();
-        }}
-      />
+      {onResend && (
+        <ResendRow
+          onResend={() => {
+            haptics.tap();
+            onChanged('');
+            focusBox(0);
+            onResend();
+          }}
+        />
+      )}
       <p className={styles.codeHint}>
         <KeyboardOutlined fontSize="inherit" />
         请输入6位验证码

@@ -1,6 +1,7 @@
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { registry } from '@/core/registry';
 import { AppFiles } from '@/platform/files';
@@ -33,7 +34,7 @@ export interface PhotoQuestion {
    * Makes something of the answer; false leaves the sheet open with it. The photos lie where they can stay; only on a full
    * phone they are temporary. Whoever stores the answer names the draft.
    */
-  onConfirm: (answer: string, photos: readonly string[], draft: string, isComplete: boolean) => Promise<boolean>;
+  onConfirm: (answer: string, photos: readonly string[], draft: DraftName, isComplete: boolean) => Promise<boolean>;
 }
 
 /**

@@ -44,18 +44,16 @@ export async function offerAnswer(offer: AnswerOffer): Promise<boolean> {
     const changes = registry.find(NoteProvider).onNote(noteId);
     cleanups.add(changes.subscribe((note) => note === null && lose()));
   }
-  const place = topOfStack();
+  const place = navigator.top;
   // Without any page, the application is being ended.
   const isOver = () =>
-    isLost.get() || !navigator.topPage || (isKept && topOfStack() !== place) || (offer.isOver?.() ?? false);
+    isLost.get() || !navigator.topPage || (isKept && navigator.top !== place) || (offer.isOver?.() ?? false);
   try {
     return await offerPatiently(message, { label: '恢复', isFree: isPageFree, isOver });
   } finally {
     cleanups.run();
   }
 }
-
-const topOfStack = () => navigator.entries.findLast(({ isOpen }) => isOpen);
 
 /** Also of what is still moving out. */
 export const isPageFree = () => navigator.entries.every(({ kind }) => kind === 'page');

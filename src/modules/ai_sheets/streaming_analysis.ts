@@ -165,10 +165,11 @@ export class StreamingAnalysis {
     const { answer, failure, options } = this;
     this.#setBeingTaken(true);
     try {
-      const isTaken = (await options.onConfirm?.(answer, failure === null)) ?? true;
+      const { onConfirm, draft } = options;
       // What is only there to be read may be read again.
-      if (isTaken && options.onConfirm) options.draft?.end();
-      return isTaken;
+      if (!onConfirm) return true;
+      const confirm = () => onConfirm(answer, failure === null);
+      return await (draft ? draft.save(() => draft.initial, confirm) : confirm());
     } catch (error) {
       log('❌ 回答未能保存: ', error);
       navigator.snackbar('错误', reasonOf(error), { tone: 'error' });

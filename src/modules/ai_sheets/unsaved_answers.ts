@@ -85,7 +85,7 @@ export class UnsavedAnswers<Question extends object> {
   }
 
   #newestFirst(place: string): UnsavedAnswer<Question>[] {
-    return Draft.names(place + this._kind)
+    return Draft.offered(place + this._kind)
       .sort()
       .reverse()
       .map((name) => this.open(name));

@@ -3,13 +3,17 @@ import { page as browser, userEvent } from 'vitest/browser';
 import { DashScopeService } from '@/ai/dash_scope_service';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
+import { clock } from '@/base/clock';
 import { navigator } from '@/core/navigator';
 import { ChatMessage, MessageOrigin } from '@/models/chat_message';
 import type { ValueMap } from '@/models/map_values';
+import { GenerateNoteController } from '@/modules/note/create/generate_note_controller';
 import { TestModel, textEvent } from '@/testing/test_model';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { page } from './chat_page';
 import { ChatConversation } from './conversation/chat_conversation';
+import { MessageSelectionController } from './conversation/message_selection_controller';
+import { drawAnew } from './conversation/welcome_suggestions';
 
 let world: TestScreen;
 let model: TestModel;
@@ -250,6 +254,8 @@ test('only what is possible with a message stands in its menu', async () => {
   await button('删除').click();
   await expect.element(message('回答2')).not.toBeInTheDocument();
   await expect.element(message('问题2。')).toBeVisible();
+  await button('清空对话').click();
+  await expect.element(message('问题2。')).not.toBeInTheDocument();
 });
 
 test('picked messages are counted, and the last one to go ends the picking', async () => {
@@ -275,8 +281,26 @@ test('picked messages are counted, and the last one to go ends the picking', asy
   await expect.element(browser.getByRole('textbox')).toBeVisible();
 });
 
+test('a note of picked messages has them as they were said, though the clock was set back in between', async () => {
+  const makeNote = vi.fn<GenerateNoteController['createNoteFromChatMessages']>().mockResolvedValue(true);
+  world.put(GenerateNoteController, { createNoteFromChatMessages: makeNote });
+  world.now = clock.now();
+  talk(1);
+  const earlier = provider.history;
+  world.setClock(new Date(world.now.getTime() - 86_400_000));
+  talk(1);
+  provider.history = [...earlier, ...provider.history.slice(1)];
+  navigator.toNamed('/chat');
+  const said = world.find(ChatConversation).messages;
+  const selection = world.find(MessageSelectionController);
+  for (const message of [...said].reverse()) selection.toggleMessageSelection(message);
+  await button('添加到笔记').last().click();
+  await vi.waitFor(() => expect(makeNote).toHaveBeenCalledWith(said, { initialTitle: undefined }));
+});
+
 test('a failure stands below what came, and a new conversation begins with other proposals', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0);
+  drawAnew();
   navigator.toNamed('/chat');
   await button('如何提高英语口语水平？').click();
   await expect.element(browser.getByRole('textbox')).toHaveValue('如何提高英语口语水平？');
@@ -291,6 +315,11 @@ test('a failure stands below what came, and a new conversation begins with other
 
   await button('关闭').click();
   await expect.element(browser.getByText('长按消息，更多可选操作')).not.toBeInTheDocument();
+  await expect.element(button('添加到笔记')).toBeVisible();
+  model.answers = [[{ error: true, content: '服务暂不可用' }]];
+  await world.find(ChatConversation).send('还有呢？', []);
+  await expect.element(browser.getByRole('alert')).toBeVisible();
+  expect(button('添加到笔记').elements(), 'of nothing no note can be made').toHaveLength(0);
   vi.spyOn(Math, 'random').mockReturnValue(0.99);
   await button('清空对话').click();
   await expect.element(button('如何提高学习专注力？')).toBeVisible();

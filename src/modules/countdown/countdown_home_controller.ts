@@ -3,6 +3,7 @@ import { merge, Observable, of } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
 import { isStorageFull, log, reasonOf } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { endDrafts } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -170,7 +171,7 @@ export class CountdownHomeController {
   }
 
   /** Its reminders ring as soon as it is stored. Gives its id, or null when it is not; then the student has been told. */
-  async createCountdownWithNotifications(countdown: CountdownModel, ...drafts: string[]): Promise<string | null> {
+  async createCountdownWithNotifications(countdown: CountdownModel, ...drafts: DraftName[]): Promise<string | null> {
     try {
       await this.#repository.createCountdown(countdown, ...drafts);
       return countdown.id;
@@ -188,7 +189,7 @@ export class CountdownHomeController {
   async updateCountdownWithNotifications(
     id: string,
     change: (stored: CountdownModel) => CountdownModel,
-    ...drafts: string[]
+    ...drafts: DraftName[]
   ): Promise<CountdownModel | null> {
     try {
       const demo = this._demoOf(id);

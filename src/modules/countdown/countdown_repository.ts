@@ -1,6 +1,7 @@
 import type { Observable } from 'rxjs';
 import { changedFields } from '@/base/changed_fields';
 import { clock, localIso, startOfDay } from '@/base/clock';
+import type { DraftName } from '@/core/draft_kinds';
 import { MainDbService } from '@/data/main_db_service';
 import { readRows } from '@/data/read_rows';
 import { storing } from '@/data/stored_drafts';
@@ -115,7 +116,7 @@ export class CountdownRepository extends MainDbService {
    * Takes the place of one with the same id. It is what the named drafts hold, like the change of `updateCountdown`. Fails
    * when it can't be stored.
    */
-  async createCountdown(countdown: CountdownModel, ...drafts: string[]): Promise<void> {
+  async createCountdown(countdown: CountdownModel, ...drafts: DraftName[]): Promise<void> {
     const row = countdown.withYearlyMetadata().toMap();
     const work = storing(drafts, (transaction) => transaction.insert(table, row, 'replace'));
     await this.write('❌ 创建倒数日失败: ', work, [countdown.id]);
@@ -128,7 +129,7 @@ export class CountdownRepository extends MainDbService {
   async updateCountdown(
     id: string,
     change: (stored: CountdownModel) => CountdownModel,
-    ...drafts: string[]
+    ...drafts: DraftName[]
   ): Promise<CountdownModel | null> {
     // A new `updated_at` would hide what a wrong clock has moved.
     await this.#current();

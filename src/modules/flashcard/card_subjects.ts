@@ -15,19 +15,19 @@ interface SubjectLook {
   readonly Icon: typeof SvgIcon;
 }
 
-const looks: Readonly<Record<string, SubjectLook>> = {
-  语文: { color: '#f06292', Icon: MenuBookOutlined },
-  数学: { color: '#64b5f6', Icon: CalculateOutlined },
-  英语: { color: '#ffb74d', Icon: Language },
-  物理: { color: '#4db6ac', Icon: ScienceOutlined },
-  化学: { color: '#9575cd', Icon: Science },
-  生物: { color: '#81c784', Icon: BiotechOutlined },
-  历史: { color: '#ba68c8', Icon: HistoryEdu },
-  地理: { color: '#4dd0e1', Icon: Public },
-  政治: { color: '#ff8a65', Icon: AccountBalanceOutlined },
-};
+const looks: ReadonlyMap<string, SubjectLook> = new Map([
+  ['语文', { color: '#f06292', Icon: MenuBookOutlined }],
+  ['数学', { color: '#64b5f6', Icon: CalculateOutlined }],
+  ['英语', { color: '#ffb74d', Icon: Language }],
+  ['物理', { color: '#4db6ac', Icon: ScienceOutlined }],
+  ['化学', { color: '#9575cd', Icon: Science }],
+  ['生物', { color: '#81c784', Icon: BiotechOutlined }],
+  ['历史', { color: '#ba68c8', Icon: HistoryEdu }],
+  ['地理', { color: '#4dd0e1', Icon: Public }],
+  ['政治', { color: '#ff8a65', Icon: AccountBalanceOutlined }],
+]);
 
 const otherSubject: SubjectLook = { color: '#90a4ae', Icon: CategoryOutlined };
 
 /** How the lists of cards show a subject. Those without a look of their own share one. */
-export const subjectLook = (name: string): SubjectLook => (Object.hasOwn(looks, name) ? looks[name]! : otherSubject);
+export const subjectLook = (name: string): SubjectLook => looks.get(name) ?? otherSubject;

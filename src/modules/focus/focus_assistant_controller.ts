@@ -68,7 +68,7 @@ export class FocusAssistantController {
   constructor(logs = registry.find(FocusLogProvider), settings = registry.find(FocusSettingsProvider)) {
     this.#logs = logs;
     this.#settings = settings;
-    makeAutoObservable(this, { getFocusStats: false }, { autoBind: true });
+    makeAutoObservable(this, { getFocusStats: false, session: false }, { autoBind: true });
   }
 
   onInit(): void {
@@ -86,6 +86,11 @@ export class FocusAssistantController {
     this.#lockQuestion.takeBack();
     this.#cleanups.run();
     this.#end.takeBack();
+  }
+
+  /** The one that has not ended. By it, whoever has begun one knows whether it is still theirs. */
+  get session(): FocusSession | null {
+    return this.#session;
   }
 
   /** Whether a session runs, is paused or waits. Views that don't show the time read this: it changes twice a session. */

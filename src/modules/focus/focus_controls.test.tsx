@@ -82,6 +82,42 @@ test('the menu starts what was dialled, nothing for no time, and says why it cou
   await expect.element(button('专注助手')).not.toBeInTheDocument();
 });
 
+test('a second finger neither turns the dial nor opens the clock that was dragged', async () => {
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockImplementation(() => {});
+  const touch = (element: Element, type: string, clientX: number, clientY: number, pointerId = 1) =>
+    element.dispatchEvent(
+      new PointerEvent(type, { pointerId, isPrimary: pointerId === 1, clientX, clientY, bubbles: true }),
+    );
+  world.show(<FocusAssistantMenu />);
+  await button('专注助手').click();
+  await browser.getByRole('menuitem', { name: '专注模式' }).click();
+  const dial = browser.getByRole('slider', { name: '时长' });
+  const { left, right, top, bottom } = dial.element().getBoundingClientRect();
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+  touch(dial.element(), 'pointerdown', x, bottom - 20);
+  touch(dial.element(), 'pointermove', left + 20, y);
+  await expect.element(dial).toHaveAttribute('aria-valuenow', '45');
+  for (const type of ['pointerdown', 'pointermove', 'pointerup']) touch(dial.element(), type, x, top + 20, 2);
+  touch(dial.element(), 'pointermove', left + 20, y);
+  await expect.element(dial).toHaveAttribute('aria-valuenow', '45');
+  touch(dial.element(), 'pointerup', left + 20, y);
+  await button('取消').click();
+
+  await focus.startFocusMode(25 * minute);
+  FloatingFocusTimer.show();
+  await expect.element(button('专注计时')).toBeVisible();
+  const clock = button('专注计时').element() as HTMLElement;
+  for (const [type, place] of [
+    ['pointerdown', 0],
+    ['pointermove', 100],
+    ['pointerup', 100],
+  ] as const)
+    touch(clock, type, place, place);
+  // As keys and screen readers do it.
+  clock.click();
+  await expect.element(button('暂停')).toBeVisible();
+});
+
 test('a session that is ended while the phone is still being locked leaves the way free for the next one', async () => {
   world.find(Preferences).setBool('focus_assistant_guide_shown', true);
   world.show(<FloatingFocusBall />);

@@ -5,6 +5,7 @@ import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { wholePercent } from '@/base/whole_percent';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { PreferencesController } from '@/core/preferences_controller';
 import { registry } from '@/core/registry';
@@ -110,7 +111,7 @@ function NumberField({ label, count, value, onChange }: NumberFieldProps) {
 const Today = observer(({ focus, target }: { focus: FocusAssistantController; target: number }) => {
   const focused = Math.trunc(focus.focusStats.today / 60);
   const ratio = target > 0 ? focused / target : 0;
-  const percent = `${Math.trunc(ratio * 100)}%`;
+  const percent = `${wholePercent(ratio)}%`;
   return (
     <div className={styles.today}>
       <h3>今日专注统计</h3>

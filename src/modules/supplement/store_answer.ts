@@ -1,9 +1,4 @@
-import { navigator } from '@/core/navigator';
 import { offerAction } from '@/modules/ai_sheets/offer_action';
-
-/** In a table or a rich text, no mark can lead to what was said about a passage. */
-export const tellOfMissingMark = () =>
-  void navigator.snackbar('提示', '已保存在补充内容中', { position: 'bottom', duration: 2000 });
 
 interface FailureMessage {
   title: string;

@@ -1,4 +1,5 @@
 import SettingsOutlined from '@mui/icons-material/SettingsOutlined';
+import { Draft } from '@/core/drafts';
 import type { FeatureRegistration } from '@/core/feature_registration';
 
 declare module '@/core/routes' {
@@ -19,7 +20,10 @@ export const registration: FeatureRegistration = {
     { name: '/tools', load: tools },
     {
       name: '/grade-input',
-      load: async () => (await import('./grades/grade_input_view')).page,
+      load: async () => {
+        await Draft.stored('grades');
+        return (await import('./grades/grade_input_view')).page;
+      },
       transition: 'slide-left',
       duration: 300,
     },

@@ -1,4 +1,4 @@
-import { log } from '@/base/log';
+import { log, workerFailure } from '@/base/log';
 import { DatabaseError, type SqlValue } from './database';
 import { SharedDatabaseFactory } from './shared_factory';
 import type { StatementResult } from './sqlite_file';
@@ -18,8 +18,8 @@ export class DatabasesInUseError extends Error {
 
 /** The databases of the application. One tab at a time owns them, from its claim until it is closed. */
 export class BrowserDatabaseFactory extends SharedDatabaseFactory {
-  /** Runs before another tab gets the databases. A failure keeps them here. */
-  onWanted: () => Promise<void> = async () => {};
+  /** Runs before the page is loaded anew. A failure keeps it as it is. */
+  beforeReload: () => Promise<void> = async () => {};
   readonly #otherTabs = new BroadcastChannel(lockName);
   #claim: Promise<boolean> | null = null;
 
@@ -28,7 +28,7 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
       if (!(await this.claim())) throw new DatabasesInUseError();
     });
     super(host);
-    this.#otherTabs.onmessage = () => this.#giveWay().catch((error) => log('❌ 无法让其他标签页继续: ', error));
+    this.#otherTabs.onmessage = () => this.reload().catch((error) => log('❌ 无法让其他标签页继续: ', error));
   }
 
   /** False when another tab has them. Opening claims by itself, and fails with `DatabasesInUseError`. */
@@ -52,9 +52,12 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
     this.#otherTabs.postMessage(null);
   }
 
-  /** Whether this tab owns the databases or only waits for them: loaded anew, it waits behind the one that asks. */
-  async #giveWay(): Promise<void> {
-    await this.onWanted();
+  /**
+   * Loads the page anew as soon as all that has begun is stored. Whether this tab owns the databases or only waits for them:
+   * afterwards it waits behind the one that asks.
+   */
+  async reload(): Promise<void> {
+    await this.beforeReload();
     await this.closeAll().finally(() => location.reload());
   }
 }
@@ -141,7 +144,7 @@ class WorkerHost implements SqliteHost {
         reject(failure.code === null ? new Error(failure.message) : new DatabaseError(failure.message, failure.code));
     });
     worker.addEventListener('error', (event) => {
-      this.#failure = new Error(`The database worker failed: ${event.message}`);
+      this.#failure = new Error(`The database worker failed: ${workerFailure(event).message}`);
       for (const { reject } of this.#pending.values()) reject(this.#failure);
       this.#pending.clear();
     });

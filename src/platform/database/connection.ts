@@ -1,11 +1,11 @@
 import { log } from '@/base/log';
-import { type Database, type DatabaseExecutor, damageNotice, isDamage, type SqlValue } from './database';
+import { type Database, type DatabaseExecutor, damageNotice, isDamage, mayBeDamage, type SqlValue } from './database';
 import type { StatementResult } from './sqlite_file';
 import type { SqliteHost } from './sqlite_host';
 import { StatementExecutor } from './statement_executor';
 
-const longTransaction = 10_000;
-let transactions = 0;
+/** So many seconds a transaction may do nothing while others wait for it. */
+const longestPause = 10;
 
 /**
  * One open file, shared by all who opened its path. Statements go out in the order of the calls; from the beginning of
@@ -15,8 +15,8 @@ export class Connection {
   holders = 0;
   /** Settled when the last transaction in the line has ended. */
   #line: Promise<void> | null = null;
-  /** The name of the function on whose call stack the running transaction's callback lies. */
-  #running: string | null = null;
+  /** How many statements and transactions wait for it. */
+  #waiting = 0;
 
   constructor(
     private readonly _host: SqliteHost,
@@ -27,49 +27,41 @@ export class Connection {
   ) {}
 
   async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
-    this.refuseInside();
-    if (this.#line) await this.#line;
+    if (this.#line) await this.#wait(this.#line);
     const file = this._file;
     try {
       return await this._host.run(file, sql, args, false);
     } catch (error) {
-      if (!isDamage(error)) throw error;
-      await this.#inLine(() => this.#replaceFile(file, error));
-      return this._host.run(this._file, sql, args, false);
+      if (!isDamage(error) && !mayBeDamage(error)) throw error;
+      return this.#inLine(async () => {
+        await this.#replaceFile(file, error);
+        return this._host.run(this._file, sql, args, false);
+      });
     }
   }
 
   /** A transaction that meets damage fails; the next one finds another file. */
   async transaction<T>(work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
-    this.refuseInside();
     return this.#inLine(async () => {
-      const name = `transaction_${++transactions}_`;
-      const watch = setTimeout(() => log(`⏳ 数据库事务超过10秒未结束: ${this.path}`), longTransaction);
       try {
-        return await this.#commitOrRollBack(name, work);
+        return await this.#commitOrRollBack(work);
       } catch (error) {
-        if (!isDamage(error)) throw error;
+        if (!isDamage(error) && !mayBeDamage(error)) throw error;
         await this.#replaceFile(this._file, error);
         throw new Error(damageNotice, { cause: error });
-      } finally {
-        clearTimeout(watch);
       }
     });
   }
 
   async close(): Promise<void> {
-    await this.#line;
+    if (this.#line) await this.#wait(this.#line);
     await this._host.close(this._file);
   }
 
-  /**
-   * Whoever waits inside a transaction for the line that this very transaction holds waits for ever. Chromium and
-   * Node.js know across every `await` who is waiting for whom, and tell it in the call stack.
-   */
-  refuseInside(): void {
-    if (this.#running !== null && isCalledBy(this.#running)) {
-      throw new Error(`Inside a transaction on "${this.path}" only its own executor may be used`);
-    }
+  #wait(line: Promise<void>): Promise<void> {
+    this.#waiting++;
+    line.then(() => this.#waiting--);
+    return line;
   }
 
   async #inLine<T>(work: () => Promise<T>): Promise<T> {
@@ -79,7 +71,7 @@ export class Connection {
       leave = resolve;
     });
     this.#line = line;
-    await previous;
+    await (previous && this.#wait(previous));
     try {
       return await work();
     } finally {
@@ -88,10 +80,19 @@ export class Connection {
     }
   }
 
-  /** Of several statements that meet the damage, the first does this for all. Fails when it can't be done. */
+  async #isSound(): Promise<boolean> {
+    try {
+      const { values } = await this._host.run(this._file, 'PRAGMA quick_check(1)', [], false);
+      return values[0] === 'ok';
+    } catch (error) {
+      return !isDamage(error);
+    }
+  }
+
+  /** Of several statements that meet the damage, the first does this for all. Fails when it can't or needn't be done. */
   async #replaceFile(damaged: number, damage: unknown): Promise<void> {
     if (this._file !== damaged) return;
-    if (!this._renew) throw damage;
+    if (!this._renew || (mayBeDamage(damage) && (await this.#isSound()))) throw damage;
     log(`❌ 数据库 ${this.path} 已损坏: `, damage);
     const renew = this._renew;
     // Not again and again: what could not be replaced once must wait for the next start.
@@ -101,13 +102,11 @@ export class Connection {
     await this._host.close(damaged).catch((error) => log(`⚠️ 关闭损坏的数据库 ${this.path} 失败: `, error));
   }
 
-  async #commitOrRollBack<T>(name: string, work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
+  async #commitOrRollBack<T>(work: (transaction: DatabaseExecutor) => Promise<T>): Promise<T> {
     const transaction = new TransactionExecutor(this._host, this._file);
     await this._host.run(this._file, 'BEGIN EXCLUSIVE', [], false);
-    this.#running = name;
     try {
-      const callback = { [name]: async () => await work(transaction) }[name]!;
-      const result = await callback();
+      const result = await this.#unlessStuck(transaction, work(transaction));
       transaction.end();
       await this._host.run(this._file, 'COMMIT', [], true);
       return result;
@@ -116,14 +115,36 @@ export class Connection {
       // Fails when SQLite has rolled back by itself, which is as good.
       await this._host.run(this._file, 'ROLLBACK', [], true).catch(() => {});
       throw error;
+    }
+  }
+
+  /**
+   * A callback that calls the database object waits for the line that its own transaction holds, and would hold up
+   * everybody for ever.
+   */
+  async #unlessStuck<T>(transaction: TransactionExecutor, work: Promise<T>): Promise<T> {
+    let second: ReturnType<typeof setTimeout> | undefined;
+    const findStuck = async () => {
+      let pause = 0;
+      while (pause < longestPause) {
+        await new Promise((resolve) => {
+          second = setTimeout(resolve, 1000);
+        });
+        pause = transaction.isBusy || this.#waiting === 0 ? 0 : pause + 1;
+      }
+      throw new Error(`A transaction on "${this.path}" waits for something else than its own executor`);
+    };
+    try {
+      return await Promise.race([work, findStuck()]);
     } finally {
-      this.#running = null;
+      clearTimeout(second);
     }
   }
 }
 
 class TransactionExecutor extends StatementExecutor {
   #ended = false;
+  #running = 0;
 
   constructor(
     private readonly _host: SqliteHost,
@@ -132,26 +153,22 @@ class TransactionExecutor extends StatementExecutor {
     super();
   }
 
+  get isBusy(): boolean {
+    return this.#running > 0;
+  }
+
   end(): void {
     this.#ended = true;
   }
 
   protected override async run(sql: string, args: readonly SqlValue[]): Promise<StatementResult> {
     if (this.#ended) throw new Error(`The transaction has ended: ${sql}`);
-    return this._host.run(this._file, sql, args, true);
-  }
-}
-
-/** Reads the names of the calls alone: writing the stack out as a text would look up a place in the sources for each. */
-function isCalledBy(name: string): boolean {
-  const { stackTraceLimit, prepareStackTrace } = Error;
-  Error.stackTraceLimit = Number.POSITIVE_INFINITY;
-  Error.prepareStackTrace = (_, calls) => calls.some((call) => call.getFunctionName() === name);
-  try {
-    return new Error().stack as unknown as boolean;
-  } finally {
-    Error.stackTraceLimit = stackTraceLimit;
-    Error.prepareStackTrace = prepareStackTrace;
+    this.#running++;
+    try {
+      return await this._host.run(this._file, sql, args, true);
+    } finally {
+      this.#running--;
+    }
   }
 }
 
@@ -181,7 +198,6 @@ export class DatabaseHandle extends StatementExecutor implements Database {
 
   async close(): Promise<void> {
     if (!this.#open) return;
-    this._connection.refuseInside();
     this.#open = false;
     await this._release();
   }

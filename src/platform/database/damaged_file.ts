@@ -14,6 +14,7 @@ interface Page {
   children: number[];
 }
 
+const headerLength = 100;
 const magic = 'SQLite format 3\0';
 const tableInterior = 5;
 const tableLeaf = 13;
@@ -53,7 +54,7 @@ export class DamagedFile {
       if (isTable && !this.tables.has(name)) this.tables.set(name, { root: Number(root), definition });
       return ['table', 'index', 'trigger', 'view'].includes(String(type));
     };
-    if (!this.readTable(1, note)) this.readLostPages(note);
+    if (!this.readTable(1, note)) this.readLostPages((rows) => rows.map(note).some(Boolean));
   }
 
   /** Answers whether no page of the table is missing. */
@@ -68,18 +69,22 @@ export class DamagedFile {
     return page.children.map((child) => this.readTable(child, take)).every(Boolean);
   }
 
-  /** The rows of pages to which no way leads. Makes sense when all tables have been read; `take` says which it knows. */
-  readLostPages(take: (row: StoredRow) => boolean): void {
+  /**
+   * The rows of pages to which no way leads, page by page. Makes sense when all tables have been read; `take` says whether
+   * it knows them.
+   */
+  readLostPages(take: (rows: StoredRow[]) => boolean): void {
     for (let number = 1; this.#hasPage(number); number++) {
       const page = this.#read.has(number) || this.#free.has(number) ? null : this.#page(number);
       if (!page?.isLeaf) continue;
       const rows = page.cells.flatMap((cell) => this.#row(cell) ?? []);
-      if (rows.map(take).some(Boolean)) this.#read.add(number);
+      if (take(rows)) this.#read.add(number);
     }
   }
 
   /** Null when the header is lost. */
   #readPageSize(): number | null {
+    if (this._bytes.length < headerLength) return null;
     if (String.fromCharCode(...this._bytes.subarray(0, magic.length)) !== magic) return null;
     const size = this.#view.getUint16(16);
     // The largest doesn't fit into its two bytes.
@@ -107,15 +112,17 @@ export class DamagedFile {
     if (!this.#hasPage(number)) return null;
     const start = (number - 1) * this.#pageSize;
     // The first page begins with the header of the file.
-    const header = number === 1 ? start + 100 : start;
+    const header = number === 1 ? start + headerLength : start;
     const type = this.#view.getUint8(header);
     if (type !== tableInterior && type !== tableLeaf) return null;
     const pointers = header + (type === tableLeaf ? 8 : 12);
     const count = this.#view.getUint16(header + 3);
     const end = pointers + 2 * count;
-    if (end > start + this.#pageSize) return null;
+    // No cell is shorter than the number of a page.
+    const last = start + this.#pageSize - 4;
+    if (end > last) return null;
     const offsets = Array.from({ length: count }, (_, index) => this.#view.getUint16(pointers + 2 * index));
-    const cells = offsets.map((offset) => start + offset).filter((cell) => cell >= end);
+    const cells = offsets.map((offset) => start + offset).filter((cell) => cell >= end && cell <= last);
     if (cells.length < count) return null;
     if (type === tableLeaf) return { isLeaf: true, cells, children: [] };
     const children = [...cells, header + 8].map((place) => this.#view.getUint32(place));

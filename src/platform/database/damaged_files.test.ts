@@ -65,6 +65,24 @@ test.each([
   expect(restored).toEqual(['a.db']);
 });
 
+test.each([
+  // The head of a page that leads to others, the first of them behind the end of the file.
+  {
+    left: 'an entry outside of its page',
+    damage: [5, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 255, 255, 255, 255],
+    size: 3 * pageSize,
+  },
+  { left: 'its first twenty bytes', damage: [], size: 20 },
+])('a small file with no more than $left opens again', async ({ damage, size }) => {
+  const factory = createMemoryDatabaseFactory();
+  const bytes = makeFile(note).slice(0, size);
+  if (damage.length > 0) bytes.set(damage, pageSize);
+  await factory.importBytes('a.db', bytes);
+  const database = await factory.open('a.db', options);
+  await readNotes(database);
+  expect(await database.query('Tag')).toContainEqual({ name: '数学', uses: expect.any(Number) });
+});
+
 test('a restored table has its present form, and goes on numbering where it was', async () => {
   const factory = createMemoryDatabaseFactory();
   const bytes = makeFile(note.replace('score REAL, hint TEXT', 'old_column, hint TEXT, score REAL'));
@@ -109,6 +127,55 @@ test('damage that is met later costs a transaction, but no reading', async () =>
   expect(new Set(readings.map(({ length }) => length)).size).toBe(1);
   await expect(two.transaction((transaction) => transaction.query('Note'))).rejects.toThrow('已恢复能读取的内容');
   expect(await two.transaction((transaction) => transaction.query('Note'))).toEqual(readings[0]);
+});
+
+test('a file whose header forbids to write takes new rows again', async () => {
+  const factory = createMemoryDatabaseFactory();
+  const bytes = makeFile(note);
+  bytes[18] = 200;
+  await factory.importBytes('a.db', bytes);
+  const database = await factory.open('a.db', options);
+  expect(await database.insert('Note', { text: '新', time: 0 })).toBe(count + 1);
+  expect(await database.query('Note')).toHaveLength(kept + 1);
+});
+
+test('a statement that is tried again after a repair stays out of the transactions of others', async () => {
+  const factory = createMemoryDatabaseFactory();
+  const bytes = makeFile(note);
+  everySecondPage(bytes);
+  await factory.importBytes('a.db', bytes);
+  const database = await factory.open('a.db', options);
+  const writing = database.rawUpdate('UPDATE Note SET hint = ?', ['新']);
+  await Promise.resolve();
+  const failing = database.transaction(async (transaction) => {
+    await transaction.query('Tag');
+    throw new Error('changed my mind');
+  });
+  await expect(failing).rejects.toThrow('changed my mind');
+  await writing;
+  expect(new Set((await database.query('Note')).map(({ hint }) => hint))).toEqual(new Set(['新']));
+});
+
+test('a row whose length is wrong costs itself alone, and a text that is too long costs nothing', async () => {
+  const factory = createMemoryDatabaseFactory();
+  const restored: string[] = [];
+  factory.onRestored = (path) => restored.push(path);
+  const bytes = makeFile(note);
+  await factory.importBytes('a.db', bytes);
+  const sound = await factory.open('a.db', options);
+  await expect(sound.query('Note', { columns: ['zeroblob(2e9)'] })).rejects.toThrow('too big');
+  expect(restored).toEqual([]);
+
+  const view = new DataView(bytes.buffer, bytes.byteOffset);
+  const pages = Array.from({ length: bytes.length / pageSize - 1 }, (_, index) => (index + 1) * pageSize);
+  const leaf = pages.findLast((start) => view.getUint8(start) === 13)!;
+  bytes.set([0x88, 0x80, 0x80, 0x80, 0], leaf + view.getUint16(leaf + 8));
+  await factory.importBytes('b.db', bytes);
+  const database = await factory.open('b.db', options);
+  for (const notes of await Promise.all([readNotes(database), readNotes(database)])) {
+    expect(notes).toHaveLength(kept - 1);
+  }
+  expect(restored).toEqual(['b.db']);
 });
 
 /** Fails when a text is another than it was. */

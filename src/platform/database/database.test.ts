@@ -1,10 +1,19 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { Database, DatabaseExecutor, Row, SqlValue } from './database';
 import { createMemoryDatabaseFactory } from './node_database';
 
 const schema = 'CREATE TABLE Note (id INTEGER PRIMARY KEY AUTOINCREMENT, title TEXT UNIQUE, data BLOB, score REAL)';
 const create = { version: 1, onCreate: (database: DatabaseExecutor) => database.execute(schema) };
 const open = () => createMemoryDatabaseFactory().open('a.db', create);
+
+// In most engines the call stack is a text, and only a text.
+const { prepareStackTrace } = Error;
+beforeAll(() => {
+  Object.defineProperty(Error, 'prepareStackTrace', { get: () => undefined, set: () => {}, configurable: true });
+});
+afterAll(() => {
+  Object.defineProperty(Error, 'prepareStackTrace', { value: prepareStackTrace, writable: true, configurable: true });
+});
 
 async function titles(database: DatabaseExecutor) {
   return (await database.query('Note', { orderBy: 'id' })).map(({ title }) => title);
@@ -50,11 +59,18 @@ test('queries, conflict rules and counts', async () => {
 test('a transaction keeps the statements of others out and is stored whole or not at all', async () => {
   const database = await open();
   const step = () => new Promise((resolve) => setTimeout(resolve, 1));
+  let begin = () => {};
+  const hasBegun = new Promise<void>((resolve) => {
+    begin = resolve;
+  });
   const failing = database.transaction(async (transaction) => {
     await transaction.insert('Note', { title: 'lost' });
+    begin();
     await step();
     throw new Error('changed my mind');
   });
+  failing.catch(() => {});
+  await hasBegun;
   const outside = database.insert('Note', { title: 'outside' });
   const lasting = database.transaction(async (transaction) => {
     const seen = await titles(transaction);
@@ -90,27 +106,36 @@ test('when SQLite gives a transaction up by itself, nothing of it is kept', asyn
   expect(await titles(database)).toEqual(['a']);
 });
 
-test('the database object fails at once inside its own transaction, however deep', async () => {
+test('a transaction that waits for itself fails with words, and everybody else goes on', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const factory = createMemoryDatabaseFactory();
   const database = await factory.open('a.db', create);
   const sameFile = await factory.open('a.db');
-  const anotherFile = await factory.open('b.db', create);
-  const deep = async (used: Database) => {
-    await new Promise((resolve) => setTimeout(resolve, 1));
-    return titles(used);
-  };
   const misuses: (() => Promise<unknown>)[] = [
     () => database.query('Note'),
-    () => sameFile.query('Note'),
+    () => Promise.all([sameFile.query('Note')]),
     () => database.transaction(async () => {}),
-    () => deep(database),
-    () => Promise.all([deep(anotherFile), deep(database)]),
-    () => Promise.resolve().then(() => deep(database)),
   ];
   for (const misuse of misuses) {
-    await expect(database.transaction(misuse)).rejects.toThrow('only its own executor');
+    const stuck = database.transaction(async (transaction) => {
+      await transaction.insert('Note', { title: 'lost' });
+      await misuse();
+    });
+    const failure = expect(stuck).rejects.toThrow('waits for something else than its own executor');
+    const others = titles(database);
+    await vi.advanceTimersByTimeAsync(11_000);
+    await failure;
+    expect(await others).toEqual([]);
   }
-  expect(await database.transaction(() => deep(anotherFile))).toEqual([]);
+  // As long as nobody waits for it, a transaction may take its time.
+  const patient = database.transaction(async (transaction) => {
+    await new Promise((resolve) => setTimeout(resolve, 60_000));
+    await transaction.insert('Note', { title: 'kept' });
+  });
+  await vi.advanceTimersByTimeAsync(60_000);
+  await patient;
+  expect(await titles(database)).toEqual(['kept']);
 });
 
 test('the first to open a file brings it to its version, and the last to close it closes it', async () => {

@@ -39,8 +39,8 @@ export interface Database extends DatabaseExecutor {
   readonly path: string;
   readonly isOpen: boolean;
   /**
-   * Commits when the callback returns, rolls back when it throws. Statements of others wait until then. Inside the
-   * callback only the given executor may be used; the database object itself fails at once.
+   * Commits when the callback returns, rolls back when it throws. Statements of others wait until then, also those on
+   * the database object that the callback itself awaits: after ten seconds without a statement such a transaction fails.
    */
   transaction<T>(run: (transaction: DatabaseExecutor) => Promise<T>): Promise<T>;
   /** Gives up this holder's share; the file closes with the last one. */
@@ -76,13 +76,15 @@ export class DatabaseError extends Error {
 /** What the student reads when a damaged file has been replaced. */
 export const damageNotice = '部分数据已损坏，已恢复能读取的内容';
 
+/** Nobody opens a file so: then its header says it, and can't be right. */
+const readOnly = 8;
 const corrupt = 11;
 const notADatabase = 26;
 
-/** Whether SQLite can't read the file, or a part of it. */
+/** Whether SQLite can't read or write the file, or a part of it. */
 export function isDamage(error: unknown): boolean {
   if (!(error instanceof DatabaseError)) return false;
-  return [corrupt, notADatabase].includes(error.code & 0xff) || error.message === 'unsupported file format';
+  return [readOnly, corrupt, notADatabase].includes(error.code & 0xff) || error.message === 'unsupported file format';
 }
 
 const internal = 2;
@@ -91,7 +93,8 @@ const tooBig = 18;
 
 /**
  * What SQLite also says when the numbers in a damaged file mislead it. It may as well be true for a moment, so it counts
- * as damage only where it comes again. A file that can't be reached, or a mistake of ours, is told apart from it.
+ * as damage only where it comes again, or where the file isn't sound. A file that can't be reached, or a mistake of ours,
+ * is told apart from it.
  */
 export function mayBeDamage(error: unknown): boolean {
   return error instanceof DatabaseError && [internal, outOfMemory, tooBig].includes(error.code & 0xff);

@@ -1,12 +1,6 @@
+import { inOrder } from '@/base/in_order';
 import { log } from '@/base/log';
-
-/** The part of a file's handle that is used here; the type definitions of a page don't have it. */
-interface FileAccess {
-  read(buffer: Uint8Array, options: { at: number }): number;
-  write(buffer: Uint8Array, options: { at: number }): number;
-  flush(): void;
-  getSize(): number;
-}
+import { type FileAccess, fillFile, type StoredFile } from '../filled_file';
 
 type OpenFile = (this: FileSystemFileHandle, ...options: unknown[]) => Promise<FileAccess>;
 
@@ -21,6 +15,7 @@ const isDatabase = 0x100;
 const isJournal = 0x800;
 
 const copyName = 'databases.names';
+const nextCopyName = `.${copyName}`;
 
 /**
  * SQLite's file pool writes the name of each database into the head of its file, and empties a file whose head it can't
@@ -30,6 +25,7 @@ const copyName = 'databases.names';
 export class PoolHeads {
   readonly #files = new Map<string, FileAccess>();
   #copied: string | null = null;
+  readonly #inOrder = inOrder();
 
   /** From now on, in this worker. The pool itself offers no way to step in. */
   constructor() {
@@ -38,7 +34,7 @@ export class PoolHeads {
     const heads = this;
     prototype.createSyncAccessHandle = async function (...options) {
       const file = await open.apply(this, options);
-      // The pool tries out with a file of another kind whether it can work at all.
+      // Ours, and one with which the pool tries out whether it can work at all.
       if (this.name.startsWith('.')) return file;
       await heads.#mend(this.name, file);
       heads.#files.set(this.name, file);
@@ -47,7 +43,11 @@ export class PoolHeads {
   }
 
   /** Keeps the present names for a start that finds a head damaged. */
-  async copyNames(): Promise<void> {
+  copyNames(): Promise<void> {
+    return this.#inOrder(() => this.#copyNames());
+  }
+
+  async #copyNames(): Promise<void> {
     try {
       const names = [...this.#files].flatMap(([name, file]) => {
         const path = pathIn(readHead(file));
@@ -57,9 +57,9 @@ export class PoolHeads {
       this.#copied ??= await readCopy();
       if (text === this.#copied) return;
       const root = await navigator.storage.getDirectory();
-      const writer = await (await root.getFileHandle(copyName, { create: true })).createWritable();
-      await writer.write(text);
-      await writer.close();
+      const next = (await root.getFileHandle(nextCopyName, { create: true })) as StoredFile;
+      await fillFile(next, new TextEncoder().encode(text));
+      await next.move(root, copyName);
       this.#copied = text;
     } catch (error) {
       log('⚠️ 保存数据库文件名副本失败: ', error);

@@ -34,6 +34,7 @@ export function restoreRows(sqlite: Sqlite3Static, target: SqliteFile, damaged: 
   const scratch = new SqliteFile(sqlite, new sqlite.oo1.DB(':memory:'));
   const tables = names.filter((name) => name !== sequences).map((name) => planTable(name, target, scratch, source));
   scratch.close();
+  const beginnings = tables.map(({ name }) => takeOut(target, name));
   let count = 0;
   const incomplete = tables.filter((table) => {
     const root = source.tables.get(table.name)?.root ?? 0;
@@ -47,14 +48,14 @@ export function restoreRows(sqlite: Sqlite3Static, target: SqliteFile, damaged: 
     source.readTable(root, ({ values }) => name === sequences && last.set(String(values[0]), Number(values[1])));
   }
   if (incomplete.length > 0) {
-    source.readLostPages((row) => {
-      const [table, another] = incomplete.filter(({ source }) => fits(row, source));
-      if (!table || another) return false;
+    source.readLostPages((rows) => {
+      const table = tableOf(rows, incomplete);
       // A page that was given up may hold an older form of a row.
-      count += store(target, table, row, 'IGNORE');
-      return true;
+      for (const row of table ? rows : []) count += store(target, table!, row, 'IGNORE');
+      return table !== null;
     });
   }
+  for (const putBack of beginnings) putBack();
   if (names.includes(sequences)) for (const name of names) keepNumbering(target, name, last.get(name));
   log(`🔧 从损坏的数据库恢复了 ${count} 行，不完整的表: ${incomplete.map(({ name }) => name).join(', ') || '无'}`);
   return count;
@@ -73,7 +74,7 @@ function planTable(name: string, target: SqliteFile, scratch: SqliteFile, damage
 }
 
 function columnsOf(file: SqliteFile, table: string): Column[] {
-  const sql = 'SELECT name, upper(type), "notnull" AND dflt_value IS NULL, pk FROM pragma_table_info(?)';
+  const sql = 'SELECT name, upper(type), ("notnull" OR pk) AND dflt_value IS NULL, pk FROM pragma_table_info(?)';
   const { values } = file.run(sql, [table], false);
   const rows = Array.from({ length: values.length / 4 }, (_, index) => values.slice(4 * index, 4 * index + 4));
   const hasOneKey = rows.filter((row) => row[3] !== 0).length === 1;
@@ -85,13 +86,27 @@ function columnsOf(file: SqliteFile, table: string): Column[] {
   }));
 }
 
-function fits({ values }: StoredRow, columns: readonly Column[]): boolean {
-  return values.length === columns.length && values.every((value, index) => matches(value, columns[index]!));
+/** The one that the rows of a page fit best. Null when none stands out. */
+function tableOf(rows: readonly StoredRow[], tables: readonly TakenTable[]): TakenTable | null {
+  const ranked = tables
+    .map((table) => ({ table, fit: rows.reduce((sum, row) => sum + fitOf(row, table.source), 0) }))
+    .sort((a, b) => b.fit - a.fit);
+  const [best, next] = ranked;
+  return best && best.fit > (next?.fit ?? 0) ? best.table : null;
+}
+
+/** 0 for a row of another table. One from before the last columns came fits as well, if less surely. */
+function fitOf({ values }: StoredRow, columns: readonly Column[]): number {
+  if (values.length > columns.length) return 0;
+  const isOwn = columns.every((column, index) => matches(values[index] ?? null, column));
+  return isOwn ? values.length / columns.length : 0;
 }
 
 function matches(value: SqlValue, { type, isRequired, isRowId }: Column): boolean {
   if (isRowId) return value === null;
-  return value === null ? !isRequired : typeof value === (type === 'TEXT' ? 'string' : 'number');
+  if (value === null) return !isRequired;
+  if (type === 'BLOB') return value instanceof Uint8Array;
+  return typeof value === (type === 'TEXT' ? 'string' : 'number');
 }
 
 const constraint = 19;
@@ -113,6 +128,18 @@ function store(target: SqliteFile, table: TakenTable, row: StoredRow, rule: 'REP
     log(`⚠️ 无法保留的一行: ${table.name} ${row.id} `, error);
     return 0;
   }
+}
+
+/** Gives what puts the rows with which a new file begins back, where no stored one has taken their place. */
+function takeOut(target: SqliteFile, table: string): () => void {
+  const { columns, values } = target.run(`SELECT * FROM ${quote(table)}`, [], true);
+  target.run(`DELETE FROM ${quote(table)}`, [], true);
+  const sql = `INSERT OR IGNORE INTO ${quote(table)} VALUES (${columns.map(() => '?').join(', ')})`;
+  return () => {
+    for (let start = 0; start < values.length; start += columns.length) {
+      target.run(sql, values.slice(start, start + columns.length), true);
+    }
+  };
 }
 
 /** A new row must not get the number of a deleted one. */

@@ -2,7 +2,8 @@ import { io, type Socket } from 'socket.io-client';
 import { log } from '@/base/log';
 import { levelInterval, type VoiceEngine, type VoiceListener, type VoicePass } from './voice_engine';
 
-type Signal = { description: RTCSessionDescriptionInit } | { candidate: RTCIceCandidateInit };
+/** Names its call, since what is left of an earlier one may still be on its way. Older phones name none. */
+type Signal = { call?: string } & ({ description: RTCSessionDescriptionInit } | { candidate: RTCIceCandidateInit });
 
 /** What counts as a voice and not as the noise of a room. */
 const quiet = 15;
@@ -42,6 +43,8 @@ export class LocalVoiceEngine implements VoiceEngine {
     // After any other end it comes back by itself.
     socket.on('disconnect', (reason) => reason === 'io server disconnect' && this.#listener.onEnded());
     socket.on('members', ({ members }: { members: string[] }) => this.#onMembers(members));
+    // Whoever comes calls.
+    socket.on('joined', ({ member }: { member: string }) => this.#connect(member));
     socket.on('left', ({ member }: { member: string }) => this.#remove(member));
     socket.on('signal', ({ from, data }: { from: string; data: Signal }) => this.#onSignal(from, data));
     await new Promise<void>((resolve, reject) => {
@@ -81,22 +84,30 @@ export class LocalVoiceEngine implements VoiceEngine {
     return this.#isHeard ? this.#microphone : null;
   }
 
-  /** Whoever comes, calls those who are there; also after a gap, when all connections are made anew. */
+  /** Also after a gap, when all connections are made anew. */
   #onMembers(members: readonly string[]): void {
     for (const member of [...this.#others.keys()]) if (!members.includes(member)) this.#remove(member);
-    for (const member of members) this.#connect(member).call();
+    for (const member of members) this.#call(member);
   }
 
+  #call(member: string): void {
+    this.#connect(member, crypto.randomUUID()).begin(() => this.#call(member));
+  }
+
+  /** Of two phones only the one that came last calls: each of two calls at once would end the other. */
   #onSignal(from: string, signal: Signal): void {
+    const known = this.#others.get(from);
     const isCall = 'description' in signal && signal.description.type === 'offer';
-    const peer = isCall ? this.#connect(from) : this.#others.get(from);
-    peer?.take(signal);
+    if (isCall && known?.isCaller) return;
+    const peer = isCall ? this.#connect(from, signal.call) : known;
+    if (signal.call === undefined || signal.call === peer?.call) peer?.take(signal);
   }
 
-  #connect(member: string): Peer {
+  #connect(member: string, call?: string): Peer {
     const isNew = !this.#others.has(member);
     this.#others.get(member)?.close();
     const peer = new Peer(
+      call,
       this.#sound,
       () => this.#voice,
       (data) => this.#socket?.emit('signal', { to: member, data }),
@@ -123,8 +134,10 @@ export class LocalVoiceEngine implements VoiceEngine {
   }
 }
 
-/** The connection to one other phone. */
+/** One call between this phone and another. */
 class Peer {
+  isCaller = false;
+  readonly call: string | undefined;
   readonly #connection = new RTCPeerConnection();
   readonly #player = new Audio();
   readonly #sound: AudioContext;
@@ -134,11 +147,17 @@ class Peer {
   /** Signals are answered one after the other: a candidate means nothing before the description. */
   #work: Promise<unknown> = Promise.resolve();
 
-  constructor(sound: AudioContext, voice: () => MediaStreamTrack | null, signal: (signal: Signal) => void) {
+  constructor(
+    call: string | undefined,
+    sound: AudioContext,
+    voice: () => MediaStreamTrack | null,
+    signal: (signal: Signal) => void,
+  ) {
+    this.call = call;
     this.#sound = sound;
     this.#voice = voice;
     this.#signal = signal;
-    this.#connection.onicecandidate = ({ candidate }) => candidate && signal({ candidate: candidate.toJSON() });
+    this.#connection.onicecandidate = ({ candidate }) => candidate && signal({ call, candidate: candidate.toJSON() });
     this.#connection.ontrack = ({ track }) => this.#hear(new MediaStream([track]));
   }
 
@@ -146,7 +165,10 @@ class Peer {
     return this.#meter?.read() ?? 0;
   }
 
-  call(): void {
+  /** A call that has broken off doesn't come back by itself. */
+  begin(onBroken: () => void): void {
+    this.isCaller = true;
+    this.#connection.onconnectionstatechange = () => this.#connection.connectionState === 'failed' && onBroken();
     this.#do(async () => {
       this.#connection.addTransceiver('audio', { direction: 'sendrecv' });
       await this.send(this.#voice());
@@ -180,7 +202,7 @@ class Peer {
 
   async #describe(): Promise<void> {
     await this.#connection.setLocalDescription();
-    this.#signal({ description: this.#connection.localDescription!.toJSON() });
+    this.#signal({ call: this.call, description: this.#connection.localDescription!.toJSON() });
   }
 
   #do(step: () => Promise<void>): void {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { NavigationController } from '@/core/navigation_controller';
 import { SynonymService } from '@/data/synonym/synonym_service';
 import { ChatConversation } from '@/modules/chat/conversation/chat_conversation';
@@ -15,6 +15,7 @@ test.each([
 ])(
   'through a month of use all pages tell what the student has done, as chance %i has it, %s',
   async (seed, _, hours) => {
+    vi.stubGlobal('BUILD_DAY', '2027-03-01');
     const world = await testScreen({
       stores: true,
       now: new Date(2027, 2, 1, 7),

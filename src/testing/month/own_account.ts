@@ -78,6 +78,10 @@ export interface OwnCountdown {
   readonly reminders: number;
 }
 
+/** Nobody has done anything before the month began. */
+const begin = new Date(2027, 2, 1).getTime();
+export const isWrong = (time: number, now: Date) => time < begin || time - now.getTime() >= 6 * hour;
+
 const isSameDay = (time: number, now: Date) => dayKey(new Date(time)) === dayKey(now);
 
 /** The student puts every note into it. */
@@ -93,9 +97,9 @@ export class OwnAccount {
   /** Minutes of focus that each day should have. */
   goal = 120;
 
-  /** The clock was set right: what lies far ahead by it was done just now. */
+  /** The clock was set right: what lies far ahead by it, or before everything else, was done just now. */
   correct(now: Date): void {
-    const done = (date: Date) => (date.getTime() - now.getTime() < 6 * hour ? date : now);
+    const done = (date: Date) => (isWrong(date.getTime(), now) ? now : date);
     // A yearly day that was chosen by a wrong clock has come back from another year.
     const countdowns = [...this.countdowns.values()].filter(({ isYearly }) => !isYearly);
     for (const record of [...this.notes.values(), ...this.cards, ...countdowns]) record.made = done(record.made);

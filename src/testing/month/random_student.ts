@@ -25,12 +25,34 @@ import { StatisticsStreamCollector } from '@/modules/statistics/statistics_strea
 import { MemoryLifecycle, MemoryPermissions } from '@/platform/memory_platform';
 import { newNote } from '../records';
 import type { TestWorld } from '../test_world';
-import { allNotes, day, ExpectedReviews, hour, minute, OwnAccount, type OwnNote, type Rating } from './own_account';
+import {
+  allNotes,
+  day,
+  ExpectedReviews,
+  hour,
+  isWrong,
+  minute,
+  OwnAccount,
+  type OwnNote,
+  type Rating,
+} from './own_account';
 import { enterRoomForOne, leaveAlone } from './room_for_one';
 
 const subjects = ['数学', '物理', '其它'];
 const ratings: readonly Rating[] = ['poor', 'moderate', 'good', 'good', 'excellent'];
 const right = 'B';
+
+/** Such a clock begins at 1970. */
+const sinceEmptyBattery = 20_800;
+
+/** For a test whose timers stand still. */
+function nextTask(): Promise<unknown> {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.onmessage = resolve;
+    port2.postMessage(null);
+  });
+}
 
 /** Does by chance what students do, with a phone whose clock is sometimes wrong, and keeps an account of it. */
 export class RandomStudent {
@@ -271,7 +293,7 @@ export class RandomStudent {
   async #withWrongClock(act: () => Promise<void>): Promise<void> {
     // In the first week nobody can tell the two apart.
     const isBehind = this.#chance() < 0.3 && this.#days > 8;
-    const ahead = (isBehind ? -this.pick([1, 3, 150]) : this.number(100)) * day;
+    const ahead = (isBehind ? -this.pick([1, 3, 150, sinceEmptyBattery]) : this.number(100)) * day;
     this.#world.setClock(new Date(this.now.getTime() + ahead));
     await this.look();
     await act();
@@ -298,14 +320,15 @@ export class RandomStudent {
     for (let passed = 0; passed < duration; passed += 1000) {
       this.#world.passTime(1000);
       vi.advanceTimersByTime(1000);
-      await Promise.resolve();
+      // No second is over before the database has answered.
+      await nextTask();
     }
   }
 
   /** What lay in the future when the clock was set right counts as done by then: the note comes back in time. */
   #correct({ id, title, reviews: expected }: OwnNote): void {
     const now = this.now.getTime();
-    if (!expected || expected.lastTouch - now < 6 * hour) return;
+    if (!expected || !isWrong(expected.lastTouch, this.now)) return;
     const known = registry.find(ReviewService).getMemoryHealth(id)!;
     const wait = known.nextReviewTime.getTime() - now;
     expect(wait, `${title} stays away`).toBeLessThanOrEqual(expected.longestWait);

@@ -4,14 +4,14 @@ import { render } from 'vitest-browser-react';
 import { AppTheme } from '../theme/app_theme';
 import { LineChart } from './line_chart';
 
-const chart = (values: number[]) => (
+const chart = (values: number[], max = 99.5) => (
   <AppTheme mode="light">
     <div data-testid="chart" style={{ width: 300, height: 200 }}>
       <LineChart
         lines={[{ name: '成绩', color: 'blue', values }]}
         dots={values.map((value) => ({ value, color: 'blue' }))}
         // The scale has its labels also where it ends between two whole numbers.
-        max={99.5}
+        max={max}
         scale={{ step: 50, unit: '%' }}
         labels={values.map((_, index) => `第${index + 1}次`)}
         tooltipOf={(index) => `${values[index]}分`}
@@ -32,6 +32,10 @@ test('a chart stands with no value, with one and with many, and tells what is to
   expect(middle.x).toBeLessThan(200);
   expect(middle.y).toBeGreaterThan(60);
   expect(middle.y).toBeLessThan(120);
+
+  await rerender(chart([0, 0], 0));
+  await expect.element(browser.getByText('第2次')).toBeVisible();
+  expect(document.querySelector('circle')!.getBoundingClientRect().y).toBeGreaterThan(160);
 
   await rerender(chart([60, 90, 75]));
   await expect.element(browser.getByText('第3次')).toBeVisible();

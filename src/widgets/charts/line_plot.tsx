@@ -94,8 +94,9 @@ export function LinePlot(props: LineChartProps) {
         yAxis={[
           {
             min: 0,
-            // The scale is as wide as the label at its end, and only whole numbers have one.
-            max: Math.ceil(max),
+            // The scale is as wide as the label at its end, and only whole numbers have one. Without any height, nothing
+            // would stand in its middle.
+            max: Math.max(1, Math.ceil(max)),
             position: scale ? 'left' : 'none',
             width: 'auto',
             tickInterval: scale?.step ? steps(max, scale.step) : 'auto',

@@ -26,9 +26,9 @@ test('tells tap, double tap, long press and drag apart, and remembers its place 
   );
   const screen = await render(control);
   const element = screen.getByRole('button').element();
-  const send = (type: string, clientX: number, clientY: number) =>
+  const send = (type: string, clientX: number, clientY: number, pointerId = 1) =>
     element.dispatchEvent(
-      new PointerEvent(type, { pointerId: 1, isPrimary: true, clientX, clientY, bubbles: true, button: 0 }),
+      new PointerEvent(type, { pointerId, isPrimary: pointerId === 1, clientX, clientY, bubbles: true, button: 0 }),
     );
   Element.prototype.setPointerCapture = () => {};
   const box = element.getBoundingClientRect();
@@ -56,6 +56,9 @@ test('tells tap, double tap, long press and drag apart, and remembers its place 
 
   send('pointerdown', x, y);
   send('pointermove', 100, 200);
+  const held = element.getBoundingClientRect();
+  for (const type of ['pointerdown', 'pointermove', 'pointerup']) send(type, 300, 600, 2);
+  expect(element.getBoundingClientRect()).toEqual(held);
   send('pointermove', -500, 5000);
   send('pointerup', -500, 5000);
   await pause(350);

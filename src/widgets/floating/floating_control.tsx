@@ -55,6 +55,7 @@ export function FloatingControl(props: FloatingControlProps) {
     }, longPressTime);
   };
   const onPointerEnd = (event: PointerEvent) => {
+    if (!event.isPrimary) return;
     release();
     const isTap = isPressed.current && event.type === 'pointerup';
     endPress();

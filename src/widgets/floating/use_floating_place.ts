@@ -1,4 +1,4 @@
-import { type PointerEvent, useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
 import { type UiPosition, UiPositionService } from '@/core/ui_position_service';
 import { useService } from '../navigation/page_context';
 
@@ -26,7 +26,7 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
   const area = useRef<HTMLDivElement>(null);
   const place = useRef(initial);
   const grip = useRef<{ state: 'pressed' | 'dragging'; startX: number; startY: number; x: number; y: number }>(null);
-  /** The click that ends a drag was not meant for what lies under the finger. */
+  /** The click that ends a drag was not meant for what lies under the finger. Keys and screen readers drag nothing. */
   const hasDragged = useRef(false);
 
   const move = useRef(({ x, y }: UiPosition) => {
@@ -50,19 +50,24 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
       y: top / Math.max(1, space.height - (anchor?.size ?? offsetHeight)),
     });
   };
-  const end = () => {
+  const release = () => {
     if (grip.current?.state === 'dragging') positions.write(name, place.current);
     grip.current = null;
+  };
+  /** A second finger neither drags nor lets go. */
+  const onPointerEnd = (event: PointerEvent) => {
+    if (event.isPrimary) release();
   };
 
   return {
     area,
     /** What was pressed is not dragged any more. */
-    release: end,
+    release,
     handlers: {
       onPointerDown: (event: PointerEvent<HTMLElement>) => {
+        if (!event.isPrimary) return;
         hasDragged.current = false;
-        if (!event.isPrimary || event.button !== 0) return;
+        if (event.button !== 0) return;
         // Taken by what was touched, so that a button within still hears of its click.
         (event.target as Element).setPointerCapture(event.pointerId);
         const { left, top } = event.currentTarget.getBoundingClientRect();
@@ -77,7 +82,7 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
       },
       onPointerMove: (event: PointerEvent<HTMLElement>) => {
         const held = grip.current;
-        if (!held) return;
+        if (!held || !event.isPrimary) return;
         if (held.state === 'pressed') {
           if (Math.hypot(event.clientX - held.startX, event.clientY - held.startY) < dragDistance) return;
           held.state = 'dragging';
@@ -87,10 +92,10 @@ export function useFloatingPlace({ name, initial, anchor, onDragStart }: Floatin
         }
         drag(event, held);
       },
-      onPointerUp: end,
-      onPointerCancel: end,
-      onClickCapture: (event: { stopPropagation(): void }) => {
-        if (hasDragged.current) event.stopPropagation();
+      onPointerUp: onPointerEnd,
+      onPointerCancel: onPointerEnd,
+      onClickCapture: (event: MouseEvent) => {
+        if (hasDragged.current && event.detail > 0) event.stopPropagation();
       },
     },
   };

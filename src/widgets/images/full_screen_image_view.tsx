@@ -3,7 +3,7 @@ import Close from '@mui/icons-material/Close';
 import Download from '@mui/icons-material/Download';
 import Rotate90DegreesCw from '@mui/icons-material/Rotate90DegreesCw';
 import CircularProgress from '@mui/material/CircularProgress';
-import { type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, Suspense, useRef, useState } from 'react';
 import { log, reasonOf } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
@@ -16,6 +16,7 @@ import { confirm } from '../dialogs';
 import { lazyPart } from '../failure_boundary';
 import { hasMouse } from '../has_mouse';
 import { usePage } from '../navigation/page_context';
+import { useKey } from '../navigation/use_key';
 import styles from './full_screen_image_view.module.css';
 import { useImageAddress } from './image_cache';
 
@@ -35,6 +36,11 @@ function FullScreenImageView() {
   const [quarterTurns, setQuarterTurns] = useState(0);
   const [showControls, setShowControls] = useState(true);
   const [isDownloading, setDownloading] = useState(false);
+  const view = useRef<HTMLDivElement>(null);
+  useKey(view, 'Escape', (event) => {
+    event.preventDefault();
+    page.close();
+  });
 
   const download = async () => {
     setDownloading(true);
@@ -46,7 +52,7 @@ function FullScreenImageView() {
   };
 
   return (
-    <div className={styles.view}>
+    <div ref={view} className={styles.view}>
       <Suspense>
         <ZoomArea
           arrangement={quarterTurns}

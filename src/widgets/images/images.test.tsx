@@ -72,6 +72,11 @@ test('a tap on a zoomed picture hides the controls, one at normal size leaves', 
   expect(page.isOpen).toBe(true);
   tap();
   expect(page.isOpen).toBe(false);
+
+  const next = openFullScreenImage('documents/wide.png');
+  await expect.element(screen.getByLabelText('旋转')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(next.isOpen).toBe(false);
 });
 
 test('a picture is saved once the phone allows it', async () => {
@@ -158,6 +163,12 @@ test('a photo that never comes from its cloud is given up by the student, or aft
   const left = takePhoto('gallery', { crop: { title: '' } });
   await screen.getByRole('button', { name: '取消' }).click();
   expect(await left).toBeNull();
+
+  // Nor do those that have come before it.
+  photos.push(new Blob([(await picture(40, 40)) as Uint8Array<ArrayBuffer>]), silent());
+  const some = choosePhotos();
+  await screen.getByRole('button', { name: '取消' }).click();
+  expect(await some).toEqual({ photos: [] });
 
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   photos.push(silent());

@@ -51,21 +51,24 @@ export interface ChosenPhotos {
 
 /** Several whole photos from the gallery, in the order of choice; none when the student backs out. */
 export async function choosePhotos(options: Omit<PhotoOptions, 'crop'> = {}): Promise<ChosenPhotos> {
-  const chosen: ChosenPhotos = { photos: [] };
-  await taking(async () => {
+  const chosen = await taking(async () => {
     const images = await registry.find(PhotoPicker).pickMany();
-    await waitVisibly(async (signal) => {
-      // One after the other: several large photos decoded at once can exhaust a phone's memory.
-      for (const image of images) {
-        try {
-          chosen.photos.push(await encode(image, options, signal));
-        } catch (error) {
-          signal.throwIfAborted();
-          chosen.failure = error;
-        }
-      }
-    });
+    return waitVisibly((signal) => readAll(images, options, signal));
   });
+  return chosen ?? { photos: [] };
+}
+
+/** One after the other: several large photos decoded at once can exhaust a phone's memory. */
+async function readAll(images: readonly Blob[], options: PhotoOptions, signal: AbortSignal): Promise<ChosenPhotos> {
+  const chosen: ChosenPhotos = { photos: [] };
+  for (const image of images) {
+    try {
+      chosen.photos.push(await encode(image, options, signal));
+    } catch (error) {
+      signal.throwIfAborted();
+      chosen.failure = error;
+    }
+  }
   return chosen;
 }
 
@@ -116,7 +119,8 @@ async function waitVisibly<T>(work: (signal: AbortSignal) => Promise<T>): Promis
     void busy.result.then(() => ending.abort());
   }, 500);
   try {
-    return await work(ending.signal);
+    const result = await work(ending.signal);
+    return ending.signal.aborted ? null : result;
   } catch (error) {
     if (ending.signal.aborted) return null;
     throw error;

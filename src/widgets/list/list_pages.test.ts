@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import type { WrittenIds } from '@/data/base_db_service';
 import { ListPages } from './list_pages';
+import { ListSelection } from './list_selection';
 
 interface Word {
   readonly id: number;
@@ -52,6 +53,38 @@ test('a covered list reads nothing, and once it is seen only what was written me
   expect(written.observed).toBe(false);
   expect(list.isLoading).toBe(false);
   expect(readIds).toHaveBeenCalledTimes(3);
+});
+
+test('a new record pushes no other one out of the list, nor out of what is selected', async () => {
+  const stored = [5, 4, 3, 2, 1].map((id) => ({ id, text: `${id}` }));
+  const written = new Subject<WrittenIds>();
+  const inRange = ({ offset, limit }: { offset: number; limit: number }) => stored.slice(offset, offset + limit);
+  const common = { pageLength: 3, failure: '', written };
+  const lists = [
+    new ListPages<Word>({ ...common, read: async (range) => inRange(range) }),
+    new ListPages<Word>({
+      ...common,
+      readIds: async (range) => inRange(range).map(({ id }) => id),
+      readRecords: async (ids) => stored.filter(({ id }) => ids.includes(id)),
+    }),
+  ];
+  for (const list of lists) {
+    list.follow();
+    await list.load('restart');
+    const selection = new ListSelection(() => list.records);
+    selection.follow();
+    selection.selectAll();
+    for (const id of [6, 7]) {
+      stored.unshift({ id, text: '' });
+      written.next(null);
+      await list.catchUp();
+    }
+    expect(list.records.map(({ id }) => id)).toEqual([7, 6, 5, 4, 3]);
+    expect(selection.ids).toEqual([5, 4, 3]);
+    await list.load('more');
+    expect(list.records.map(({ id }) => id)).toEqual([7, 6, 5, 4, 3, 2, 1]);
+    stored.splice(0, 2);
+  }
 });
 
 test.each([

@@ -6,7 +6,7 @@ import type { ListPlace } from './virtual_list';
 
 /**
  * - restart: the first page of another list, or of the same one from its top
- * - again: as much as is loaded, because records have changed
+ * - again: as much as is loaded, because records have changed; new ones push none of the others out
  * - more: the next page
  */
 type Request = 'restart' | 'again' | 'more';
@@ -166,7 +166,7 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
       const takesOver = request !== 'restart' && outdated !== null;
       const current = takesOver ? this.records.filter((record) => !outdated.has(record.id!)) : [];
       const held = new Set(current.map((record) => record.id!));
-      const reading = this._read({ offset, limit: end - offset }, held);
+      const reading = this._read({ offset, limit: end - offset }, held, request === 'again' ? pageLength : 0);
       const [{ ids, fresh }, summary] = await Promise.all([reading, offset === 0 ? readSummary?.() : undefined]);
       if (offset > 0 && !this.#pending && this._noticeMoves(ids, changes)) this.#pending = 'more';
       if (!this._isVoided(request)) {
@@ -202,14 +202,22 @@ export class ListPages<T extends StoredRecord, Summary = undefined> {
     this._outdate(outdated);
   }
 
-  private async _read(range: Range, held: ReadonlySet<IdOf<T>>): Promise<{ ids: IdOf<T>[]; fresh: readonly T[] }> {
+  /** Looks so many `spare` places further for what is shown. */
+  private async _read(
+    { offset, limit }: Range,
+    held: ReadonlySet<IdOf<T>>,
+    spare: number,
+  ): Promise<{ ids: IdOf<T>[]; fresh: readonly T[] }> {
     const source = this.#source;
+    const shown = new Map(this.records.map((record) => [record.id, record]));
+    const withoutRest = <R>(found: R[], idOf: (one: R) => T['id']) =>
+      spare === 0 ? found : found.slice(0, Math.max(limit, found.findLastIndex((one) => shown.has(idOf(one))) + 1));
+    const range = { offset, limit: limit + spare };
     if ('readIds' in source) {
-      const ids = await source.readIds(range);
+      const ids = withoutRest(await source.readIds(range), (id) => id);
       return { ids, fresh: await source.readRecords(ids.filter((id) => !held.has(id))) };
     }
-    const records = await source.read(range);
-    const shown = new Map(this.records.map((record) => [record.id, record]));
+    const records = withoutRest(await source.read(range), ({ id }) => id);
     const fresh = records.map((record) => {
       const old = shown.get(record.id);
       // What has not changed is not drawn again.

@@ -20,14 +20,21 @@ export function PullToRefresh({ scroller, onRefresh, children }: PullToRefreshPr
 
   useEffect(() => {
     const element = scroller.current!;
+    const { style } = indicator.current!;
     let startY: number | null = null;
     let distance = 0;
     const show = (value: number) => {
       distance = value;
-      indicator.current!.style.setProperty('--pulled', `${value}px`);
+      style.setProperty('--pulled', `${value}px`);
     };
-    const onStart = (event: TouchEvent) => {
-      startY = element.scrollTop <= 0 && event.touches.length === 1 ? event.touches[0]!.clientY : null;
+    const letGo = () => {
+      startY = null;
+      show(0);
+    };
+    const onStart = ({ touches }: TouchEvent) => {
+      // Two fingers pull nothing.
+      if (touches.length > 1) letGo();
+      else startY = element.scrollTop <= 0 ? touches[0]!.clientY : null;
     };
     const onMove = (event: TouchEvent) => {
       if (startY === null) return;
@@ -38,10 +45,6 @@ export function PullToRefresh({ scroller, onRefresh, children }: PullToRefreshPr
       }
       if (event.cancelable) event.preventDefault();
       show(Math.min(longestDistance, Math.max(0, pulled / 2)));
-    };
-    const letGo = () => {
-      startY = null;
-      show(0);
     };
     const onEnd = async () => {
       const isFarEnough = distance >= triggerDistance;

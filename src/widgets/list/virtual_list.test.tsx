@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { swipe } from '@/testing/swipe';
+import { Freeze } from '../navigation/freeze';
 import { type ListPlace, VirtualList } from './virtual_list';
 
 const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id, height: 40 + (id % 5) * 25 }));
@@ -149,4 +150,34 @@ test('pulling down refreshes without dropping the rows', async () => {
   await expect.element(screen.getByText('row 0', { exact: true })).toBeVisible();
   finish();
   await expect.element(screen.getByLabelText('刷新中')).not.toBeInTheDocument();
+});
+
+test('a finger that pulls while another page comes lets go of the covered list', async () => {
+  const onRefresh = vi.fn();
+  const view = (isFrozen: boolean) => (
+    <Freeze isFrozen={isFrozen}>
+      {frame(
+        <VirtualList items={rows(1)} keyOf={(row) => row.id} onRefresh={onRefresh}>
+          {(row) => <p>row {row.id}</p>}
+        </VirtualList>,
+      )}
+    </Freeze>
+  );
+  const screen = await render(view(false));
+  await expect.element(screen.getByText('row 0')).toBeVisible();
+  const target = screen.getByText('row 0').element();
+  const touch = (type: string, ...touches: number[]) =>
+    target.dispatchEvent(
+      new TouchEvent(type, {
+        touches: touches.map((clientY) => new Touch({ identifier: 1, target, clientY })),
+        bubbles: true,
+        cancelable: true,
+      }),
+    );
+  touch('touchstart', 100);
+  touch('touchmove', 300);
+  await screen.rerender(view(true));
+  expect(target.checkVisibility()).toBe(false);
+  touch('touchend');
+  expect(onRefresh).toHaveBeenCalledOnce();
 });

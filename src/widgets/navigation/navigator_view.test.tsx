@@ -322,6 +322,27 @@ test('a snackbar makes way for what the student does next, but a failure is told
   expect(navigator.snackbars).toHaveLength(1);
 });
 
+test('a text at the lower edge leaves the line free that is being typed', async () => {
+  const screen = await show();
+  navigator.to({
+    view: () => (
+      <div style={{ height: '100%', overflow: 'auto' }}>
+        <div contentEditable suppressContentEditableWarning>
+          {Array.from({ length: 50 }, (_, index) => `line ${index}`).map((line) => (
+            <p key={line}>{line}</p>
+          ))}
+        </div>
+      </div>
+    ),
+  });
+  const last = screen.getByText('line 49');
+  await last.click();
+  navigator.snackbar('', '已移除', { position: 'bottom', duration: 60_000 });
+  await expect.element(screen.getByText('已移除')).toBeVisible();
+  const lower = screen.getByText('已移除').element().closest('[class*=snackbar]')!.getBoundingClientRect().bottom;
+  expect(lower).toBeLessThanOrEqual(last.element().getBoundingClientRect().top);
+});
+
 test('a text at the lower edge covers no button, but for those that can be scrolled away', async () => {
   const screen = await show();
   const atEdge = { position: 'absolute', bottom: 0, height: 60, width: 200 } as const;

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type CSSProperties, type UIEvent, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, Suspense, type UIEvent, useEffect, useRef, useState } from 'react';
 import { type Navigator, navigator, type OverlayHandle, type PageHandle, type StackEntry } from '@/core/navigator';
 import { useDoubleTapGuard } from '../double_tap_guard';
 import { Failure, FailureBoundary } from '../failure_boundary';
@@ -15,7 +15,7 @@ import { useSaveKey } from './use_save_key';
 
 /** Draws the stack of pages, dialogs and sheets, and above them the floating controls and snackbars. */
 export const NavigatorView = observer(({ source = navigator }: { source?: Navigator }) => {
-  const top = source.entries.findLast((entry) => entry.isOpen);
+  const { top } = source;
   const topPage = source.entries.lastIndexOf(source.topPage as StackEntry);
   useSaveKey();
   return (
@@ -79,7 +79,11 @@ const Page = observer(({ page }: { page: PageHandle }) => {
   return (
     <PageContext value={page}>
       <FailureBoundary fallback={(retry) => <Failure onRetry={retry} onBack={leave} />}>
-        {() => <View />}
+        {() => (
+          <Suspense fallback={<LoadingState />}>
+            <View />
+          </Suspense>
+        )}
       </FailureBoundary>
     </PageContext>
   );
@@ -96,7 +100,7 @@ function Overlay({ overlay }: { overlay: OverlayHandle }) {
     <FailureBoundary
       fallback={(retry) => <Failure text="内容加载失败，请稍后重试" onRetry={retry} onBack={() => overlay.close()} />}
     >
-      {() => overlay.render(overlay)}
+      {() => <Suspense fallback={<LoadingState />}>{overlay.render(overlay)}</Suspense>}
     </FailureBoundary>
   );
   if (overlay.kind === 'cover') {

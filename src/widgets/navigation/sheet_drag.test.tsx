@@ -41,6 +41,20 @@ test('a sheet grows with its list, settles at a resting height and closes when p
   swipe(list, 400, 620, 'touchcancel');
   expect(sheet.isOpen).toBe(true);
   await vi.waitFor(() => expect(height()).toBe(50));
+  // A second finger touches it half-way.
+  const touches = [400, 300].map(
+    (clientY, identifier) => new Touch({ identifier, target: list, clientX: 50, clientY }),
+  );
+  const touch = (type: string, ...fingers: Touch[]) =>
+    list.dispatchEvent(new TouchEvent(type, { touches: fingers, bubbles: true, cancelable: true }));
+  touch('touchstart', touches[0]!);
+  for (const clientY of [420, 460, 600])
+    touch('touchmove', new Touch({ identifier: 0, target: list, clientX: 50, clientY }));
+  expect((frame.element() as HTMLElement).style.translate).toMatch(/^0px 1\d\dpx$/);
+  touch('touchstart', ...touches);
+  for (const rest of [touches.slice(1), []]) touch('touchend', ...rest);
+  expect((frame.element() as HTMLElement).style.translate).toBe('');
+  expect(sheet.isOpen).toBe(true);
   swipe(list, 400, 620);
   expect(sheet.isOpen).toBe(false);
 });

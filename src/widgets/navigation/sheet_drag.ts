@@ -16,7 +16,7 @@ export class SheetDrag {
     private readonly _close: (() => void) | null,
   ) {
     const { signal } = this.#listeners;
-    _frame.addEventListener('touchstart', (event) => this.#begin(event.touches[0]!.clientY, event.target), { signal });
+    _frame.addEventListener('touchstart', this.#onTouchStart, { signal });
     _frame.addEventListener('touchmove', this.#onTouchMove, { signal, passive: false });
     _frame.addEventListener('touchend', this.#release, { signal });
     _frame.addEventListener('touchcancel', this.#breakOff, { signal });
@@ -55,6 +55,12 @@ export class SheetDrag {
     const isHandle = target instanceof Element && target.closest('[data-handle]');
     this.#state = isHandle ? 'dragging' : 'undecided';
   }
+
+  #onTouchStart = ({ touches, target }: TouchEvent): void => {
+    // Two fingers pull nothing.
+    if (touches.length > 1) this.#breakOff();
+    else this.#begin(touches[0]!.clientY, target);
+  };
 
   #onTouchMove = (event: TouchEvent): void => {
     if (event.touches.length !== 1 || this.#state === 'idle') return;

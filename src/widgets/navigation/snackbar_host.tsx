@@ -89,7 +89,7 @@ function keepOffControls(view: HTMLElement, edge: 'top' | 'bottom', source: Navi
   const timer = setInterval(place, 250);
   // With the first frame of another page, or it would cover a button there and then jump.
   const endFollowing = reaction(
-    () => source.entries.findLast((entry) => entry.isOpen),
+    () => source.top,
     () => requestAnimationFrame(place),
   );
   return () => {

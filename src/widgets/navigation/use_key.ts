@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { isForWord } from '@/platform/composed_word';
 
 /**
  * Hears of a key wherever the focus stands, also on nothing, unless something else covers the element. Who takes the key
@@ -11,7 +12,7 @@ export function useKey(
 ): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     // A key that ends a word, or is still held since the last page, was not meant.
-    if (event.key !== key || event.isComposing || event.repeat || event.defaultPrevented) return;
+    if (event.key !== key || isForWord(event) || event.repeat || event.defaultPrevented) return;
     if (element.current?.closest('[inert]') === null) onPress(event);
   });
   useEffect(() => {

@@ -5,7 +5,6 @@ import { NoteFormat } from '@/models/note_model';
 import { notePlainText, noteTextForModel } from '@/models/note_text';
 import { openEditor } from '@/testing/open_editor';
 import { type ClipboardContent, pasteContent } from '@/testing/paste';
-import { readDocument } from '../rich_text/rich_text_quill';
 import { followPastes } from './plain_fields';
 
 interface Expected {
@@ -21,6 +20,8 @@ const fraction = (above: string, below: string) =>
   `<table cellpadding="-1" cellspacing="-1" style="display:inline-table"><tbody><tr><td style="border-bottom:1px solid black">${above}</td></tr><tr><td>${below}</td></tr></tbody></table>`;
 const katex =
   '<span class="katex"><span class="katex-mathml"><math><semantics><mrow><mi>x</mi></mrow><annotation encoding="application/x-tex">\\frac{1}{2}mv^2</annotation></semantics></math></span><span class="katex-html" aria-hidden="true">21mv2</span></span>';
+const drawnHalf = (hidden = '') =>
+  `<span class="katex">${hidden && `<span class="katex-mathml">${hidden}</span>`}<span class="katex-html"><span class="mfrac"><span class="vlist"><span>2</span><span class="frac-line" style="display:inline-block;width:100%;border-bottom:0.04em solid"></span><span>1</span></span></span></span></span>`;
 const wordFormula = (parts: string) =>
   `<!--[if gte msEquation 12]><m:oMath>${parts}</m:oMath><![endif]--><![if !msEquation]><span><![if !vml]><img width=62 src="file:///C:/2.png"><![endif]></span><![endif]>`;
 const word = (body: string) =>
@@ -38,6 +39,42 @@ const contents: [string, ClipboardContent, Expected][] = [
     'a formula of a web page',
     { html: `<p>动能${katex}。</p>`, text: '动能\n1\n2\nmv\n2\n21\nmv2\n。' },
     { model: '动能$\\frac{1}{2}mv^2$。', note: '动能1/2mv²。' },
+  ],
+  [
+    'formulas of a web page that draws each sign by its style sheet',
+    {
+      html: `<p>求<mjx-container class="MathJax" jax="CHTML"><mjx-math class=" MJX-TEX"><mjx-mfrac><mjx-frac><mjx-num><mjx-nstrut></mjx-nstrut><mjx-mn class="mjx-n" size="s"><mjx-c class="mjx-c31"></mjx-c></mjx-mn></mjx-num><mjx-dbox><mjx-dtable><mjx-line></mjx-line><mjx-row><mjx-den><mjx-dstrut></mjx-dstrut><mjx-mn class="mjx-n" size="s"><mjx-c class="mjx-c32"></mjx-c></mjx-mn></mjx-den></mjx-row></mjx-dtable></mjx-dbox></mjx-frac></mjx-mfrac><mjx-mi class="mjx-i"><mjx-c class="mjx-c1D45A TEX-I"></mjx-c></mjx-mi><mjx-msup><mjx-mi class="mjx-i"><mjx-c class="mjx-c1D463 TEX-I"></mjx-c></mjx-mi><mjx-script style="vertical-align: 0.363em;"><mjx-mn class="mjx-n" size="s"><mjx-c class="mjx-c32"></mjx-c></mjx-mn></mjx-script></mjx-msup></mjx-math></mjx-container>与<mjx-container class="MathJax" jax="CHTML"><mjx-math class=" MJX-TEX"><mjx-mroot><mjx-root style="vertical-align: 0.451em; width: 0;"><mjx-mn class="mjx-n" size="ss" style="padding-left: 0.524em;"><mjx-c class="mjx-c33"></mjx-c></mjx-mn></mjx-root><mjx-sqrt><mjx-surd><mjx-mo class="mjx-n"><mjx-c class="mjx-c221A"></mjx-c></mjx-mo></mjx-surd><mjx-box style="padding-top: 0.163em;"><mjx-mn class="mjx-n"><mjx-c class="mjx-c38"></mjx-c></mjx-mn></mjx-box></mjx-sqrt></mjx-mroot></mjx-math></mjx-container>的值，<mjx-container class="MathJax" jax="CHTML"><mjx-math class=" MJX-TEX"><mjx-mtext class="mjx-n"><mjx-utext style="font-family: MJXZERO, serif;" variant="normal">速</mjx-utext><mjx-utext style="font-family: MJXZERO, serif;" variant="normal">度</mjx-utext></mjx-mtext><mjx-mo class="mjx-n" space="4"><mjx-c class="mjx-c3D"></mjx-c></mjx-mo><mjx-mrow space="4"><mjx-mo class="mjx-s3"><mjx-c class="mjx-c7B TEX-S3"></mjx-c></mjx-mo><mjx-mtable style="min-width: 0.966em;"><mjx-table><mjx-itable><mjx-mtr><mjx-mtd style="text-align: left; padding-bottom: 0.1em;"><mjx-msub><mjx-mi class="mjx-i"><mjx-c class="mjx-c1D44E TEX-I"></mjx-c></mjx-mi><mjx-script style="vertical-align: -0.15em;"><mjx-mn class="mjx-n" size="s"><mjx-c class="mjx-c31"></mjx-c></mjx-mn></mjx-script></mjx-msub><mjx-tstrut></mjx-tstrut></mjx-mtd></mjx-mtr><mjx-mtr><mjx-mtd style="text-align: left; padding-top: 0.1em;"><mjx-mn class="mjx-n"><mjx-c class="mjx-c30"></mjx-c></mjx-mn><mjx-tstrut></mjx-tstrut></mjx-mtd></mjx-mtr></mjx-itable></mjx-table></mjx-mtable><mjx-mo class="mjx-n" style="vertical-align: 0.25em;"></mjx-mo></mjx-mrow></mjx-math></mjx-container></p>`,
+      text: '求 与 的值，速度',
+    },
+    {
+      model:
+        '求$\\frac{1}{2}mv^{2}$与$\\sqrt[3]{8}$的值，$\\text{速度}=\\left\\{\\begin{array}{l}a_{1}\\\\0\\end{array}\\right.$',
+      note: '求1/2mv²与³√8的值，速度={a1 0.',
+    },
+  ],
+  [
+    'a formula that a web page has as a picture of named parts',
+    {
+      html: `<p>求<mjx-container class="MathJax" jax="SVG"><svg style="vertical-align: -1.287ex;" xmlns="http://www.w3.org/2000/svg" width="4.589ex" height="4.208ex" role="img" focusable="false" viewBox="0 -1291.1 2028.6 1860" xmlns:xlink="http://www.w3.org/1999/xlink"><g stroke="currentColor" fill="currentColor" stroke-width="0" transform="scale(1,-1)"><g data-mml-node="math"><g data-mml-node="msqrt"><g transform="translate(1020,0)"><g data-mml-node="msubsup"><g data-mml-node="mi"><use data-c="1D465" xlink:href="#MJX-TEX-I-1D465"></use></g><g data-mml-node="mn" transform="translate(605,353.6) scale(0.707)"><use data-c="32" xlink:href="#MJX-TEX-N-32"></use></g><g data-mml-node="mn" transform="translate(605,-297.3) scale(0.707)"><use data-c="31" xlink:href="#MJX-TEX-N-31"></use></g></g></g><g data-mml-node="mo" transform="translate(0,81.1)"><use data-c="221A" xlink:href="#MJX-TEX-LO-221A"></use></g><rect width="1008.6" height="60" x="1020" y="1171.1"></rect></g></g></g></svg></mjx-container>和<mjx-container><svg><g data-mml-node="math"><g data-mml-node="munderover"><g data-mml-node="mo"><use data-c="2211"></use></g><g data-mml-node="mn" transform="translate(977,477.1) scale(0.707)"><use data-c="39"></use></g><g data-mml-node="mn" transform="translate(977,-285.4) scale(0.707)"><use data-c="31"></use></g></g><g data-mml-node="msup"><g data-mml-node="mi"><use data-c="1D453"></use></g><g data-mml-node="mo"><g data-c="2033"><use data-c="2032"></use><use data-c="2032"></use></g></g></g></g></svg></mjx-container>的值</p>`,
+      text: '求 和 的值',
+    },
+    { model: '求$\\sqrt{x_{1}^{2}}$和$∑_{1}^{9}f^{″}$的值', note: '求√x1²和∑1⁹f″的值' },
+  ],
+  [
+    'formulas of web pages that keep their sources elsewhere, or have none',
+    {
+      html: `<p><i data-custom-copy-text="\\(\\frac12\\)">${drawnHalf()}</i>，<i data-math-source="2^{10}"><span class="katex">2<span class="vlist">10</span></span></i>，${drawnHalf('\\frac{1}{2}')}，${drawnHalf('12\\frac{1}{2}')}，${drawnHalf('−12\\frac{-1}{2}')}，<span class="katex"><span class="katex-mathml">x≠2x≠2</span><span class="katex-html">x<span class="rlap">\uE020</span>=2</span></span>，${drawnHalf()}</p>`,
+      text: '21\n210\n21\n21\n21\nx=2\n21',
+    },
+    {
+      model: '$\\frac12$，$2^{10}$，$\\frac{1}{2}$，$\\frac{1}{2}$，$\\frac{-1}{2}$，$x\\not =2$，[公式]',
+      note: '1/2，2¹⁰，1/2，1/2，(-1)/2，x≠2，[公式]',
+    },
+  ],
+  [
+    'a formula that is a mere drawing',
+    { html: '<p>求<mjx-container><svg></svg></mjx-container>的值</p>', text: '求 的值' },
+    { model: '求[公式]的值' },
   ],
   [
     'powers and indices by style',
@@ -105,14 +142,22 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     },
   ],
   [
+    'numbers below each other, and a fraction as an answer to choose',
+    {
+      html: '<table><tr><td style="border-bottom:1px solid">95</td></tr><tr><td>98</td></tr></table><ul style="list-style:none"><li><table><tr><td style="border-bottom:1px solid">1</td></tr><tr><td>2</td></tr></table></li></ul>',
+      text: '95\n98\n1\n2',
+    },
+    { model: '95\n98\n$\\frac{1}{2}$', note: '95\n98\n1/2' },
+  ],
+  [
     'words that an exercise asks for, between others that its page hides',
     {
       html: word(
-        "<p class=MsoNormal>给<span style='text-emphasize:dot'>尤</span>其注音<span style='font-size:0px'>版权</span>，译<u>学而时习之</u></p>",
+        "<p class=MsoNormal>给<span style='text-emphasize:dot'>尤</span>其注音<span style='font-size:0px'>版权</span>，译<u>学而时习之</u><span style='border-bottom:1px solid'>不亦</span>乐</p>",
       ),
-      text: '给尤其注音版权，译学而时习之',
+      text: '给尤其注音版权，译学而时习之不亦乐',
     },
-    { model: '给<u>尤</u>其注音，译<u>学而时习之</u>', note: '给尤其注音，译学而时习之' },
+    { model: '给<u>尤</u>其注音，译<u>学而时习之不亦</u>乐', note: '给尤其注音，译学而时习之不亦乐' },
   ],
   [
     'a charge above an index, and a power within a power',
@@ -141,10 +186,10 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
   [
     'lines above signs',
     {
-      html: '<p>√<span style="border-top:1px solid">2x</span>，集合<span style="text-decoration:overline">A</span>，<span style="border:1px solid">框</span></p>',
-      text: '√2x，集合A，框',
+      html: '<p>√<span style="border-top:1px solid">2x</span>，集合<span style="text-decoration:overline">A</span>，<span style="border:1px solid">框</span><span style="border-top:1px solid">注</span></p>',
+      text: '√2x，集合A，框注',
     },
-    { model: '$\\sqrt{2x}$，集合$\\overline{A}$，框', note: '√2x，集合A，框' },
+    { model: '$\\sqrt{2x}$，集合$\\overline{A}$，框注', note: '√2x，集合A\u0305，框注' },
   ],
   [
     'formulas and signs as pictures',
@@ -206,6 +251,18 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     { model: '1. 质量\n2. 密度\n- 体积\n', note: '质量\n密度\n体积\n', field: '1. 质量\n2. 密度\n- 体积' },
   ],
   [
+    'items of all kinds in one list of an editor',
+    {
+      html: '<ol style="list-style-type:none"><li data-list="ordered">甲</li><li data-list="ordered" class="ql-indent-1">乙</li><li data-list="bullet">丙</li><li data-list="ordered">丁</li><li data-list="checked">戊</li></ol>',
+      text: '甲\n乙\n丙\n丁\n戊',
+    },
+    {
+      model: '1. 甲\na. 乙\n- 丙\n2. 丁\n- [x] 戊\n',
+      note: '甲\na. 乙\n丙\n丁\n戊\n',
+      field: '1. 甲\na. 乙\n- 丙\n2. 丁\n- [x] 戊',
+    },
+  ],
+  [
     'cells over several columns',
     {
       html: '<table><tr><td colspan="100">成绩单</td></tr><tr><td>姓名</td><td colspan="2">成绩</td></tr><tr><td>甲</td><td>90<sup>+</sup></td><td>80</td></tr></table>',
@@ -265,6 +322,14 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     { text: '动能$E_k=\\frac{1}{2}mv^2$，苹果$5一斤' },
     { model: '动能$E_k=\\frac{1}{2}mv^2$，苹果$5一斤', note: '动能Ek=1/2mv²，苹果$5一斤' },
   ],
+  [
+    'references of a spreadsheet beside formulas',
+    { text: '=RANK(B2,$B$2:$B$10)和$A2*B$1，$B2:$D2，$x_1$，=A1*$B2，$y^2$，$R1+R2$' },
+    {
+      model: '=RANK(B2,$B$2:$B$10)和$A2*B$1，$B2:$D2，$x_1$，=A1*$B2，$y^2$，$R1+R2$',
+      note: '=RANK(B2,$B$2:$B$10)和$A2*B$1，$B2:$D2，x1，=A1*$B2，y²，R1+R2',
+    },
+  ],
   ['prices', { text: '苹果$5一斤，梨$6一斤' }, { model: '苹果$5一斤，梨$6一斤' }],
   ['lines of Windows', { text: '甲\r\n乙\r\n丙' }, { model: '甲\n乙\n丙' }],
 ];
@@ -276,7 +341,7 @@ let quill: Quill;
 test.each(contents)('%s', async (_name, content, { model, note = model, field = model }) => {
   quill = await openEditor('');
   await pasteContent(content);
-  const stored = { content: JSON.stringify(readDocument(quill)), format: NoteFormat.richText };
+  const stored = { content: JSON.stringify(quill.getContents().ops), format: NoteFormat.richText };
   expect(noteTextForModel(stored).replace(/\n$/, '')).toBe(model);
   expect(notePlainText(stored).replace(/\n$/, '')).toBe(note);
 

@@ -1,9 +1,9 @@
 import type Delta from 'quill-delta';
 import type { Op } from 'quill-delta';
+import type { DocumentLine } from '@/models/documents/document_lines';
+import { writeLines } from '@/models/documents/markdown_to_delta';
 import { ListNumbers } from '@/models/list_numbers';
 import { type RichTextOperation, richTextToModelText, richTextToReadableText } from '@/models/rich_text';
-import type { DocumentLine } from '../rich_text/document_lines';
-import { writeLines } from '../rich_text/markdown_to_delta';
 import type { PastedLine } from './line_writer';
 import { bullet, noTick, tick } from './list_signs';
 import { contentOfRow } from './table_rows';
@@ -12,6 +12,10 @@ import { contentOfRow } from './table_rows';
 export function documentOf(lines: readonly PastedLine[], numbersAbove = new ListNumbers()): Delta {
   return writeLines(readLines(lines), numbersAbove);
 }
+
+/** The same for a question to the tutor, in which nobody draws headings and quotations: they would be mere signs. */
+export const questionOf = (lines: readonly PastedLine[]): string =>
+  markdownOf(lines.map((line) => ({ ...line, format: { 'code-block': line.format['code-block'] } })));
 
 /** What the model or a Markdown view reads of a page, as it does of a note that holds the same. */
 export function markdownOf(lines: readonly PastedLine[]): string {

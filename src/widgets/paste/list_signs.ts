@@ -1,3 +1,4 @@
+import { ListNumbers } from '@/models/list_numbers';
 import type { PageStyles } from './page_styles';
 
 export const bullet = '•';
@@ -10,16 +11,42 @@ export function itemSigns(list: HTMLElement, styles: PageStyles): Map<HTMLLIElem
   const step = list.hasAttribute('reversed') ? -1 : 1;
   let number = list instanceof HTMLOListElement ? list.start : 1;
   if (step < 0 && !list.hasAttribute('start')) number = list.querySelectorAll(':scope > li').length;
+  const first = number;
+  const ownNumbers = new ListNumbers();
   for (const item of list.children) {
     if (!(item instanceof HTMLLIElement)) continue;
     if (item.hasAttribute('value')) number = item.value;
     const look =
       styles.get(item, 'list-style-type') || styles.get(list, 'list-style-type') || (list.getAttribute('type') ?? '');
+    const kind = ownKinds[item.dataset.list ?? ''];
+    if (kind) {
+      const depth = indentOf(item);
+      const ownNumber = ownNumbers.next(depth) + (depth === 0 ? first - 1 : 0);
+      const ownLook = look && look !== 'none' ? look : ownLooks[depth % ownLooks.length]!;
+      signs.set(item, kind === 'ordered' ? numberSign(ownNumber, ownLook) : bullet);
+      ownNumbers.pass({ list: kind }, depth);
+      continue;
+    }
     signs.set(item, signOf(list, number, look));
     number += step;
   }
   return signs;
 }
+
+/** Editors have items of all kinds and depths in one list, and draw their signs themselves. */
+const ownKinds: Readonly<Record<string, 'ordered' | 'bullet'>> = {
+  ordered: 'ordered',
+  number: 'ordered',
+  bullet: 'bullet',
+  checked: 'bullet',
+  unchecked: 'bullet',
+  done: 'bullet',
+  todo: 'bullet',
+};
+const ownLooks = ['decimal', 'lower-alpha', 'lower-roman'];
+
+/** How much further in than its list an editor has set a line. */
+export const indentOf = ({ className }: HTMLElement) => Number(/\bql-indent-(\d)\b/.exec(className)?.[1] ?? 0);
 
 function signOf(list: HTMLElement, number: number, look: string): string {
   if (look === 'none') return '';

@@ -79,7 +79,8 @@ export class PageStyles {
 
   hasLine(element: HTMLElement, side: 'top' | 'bottom' | 'left'): boolean {
     const look = this.get(element, `border-${side}-style`);
-    return look !== '' && look !== 'none' && !/^0(?:px|pt)?$/.test(this.get(element, `border-${side}-width`));
+    if (look === '' || look === 'none' || /^0(?:px|pt)?$/.test(this.get(element, `border-${side}-width`))) return false;
+    return !/^transparent$|^rgba\(.*, 0\)$/.test(this.get(element, `border-${side}-color`));
   }
 
   #hasWidth(element: HTMLElement): boolean {

@@ -1,5 +1,5 @@
 import type { AttributeMap } from 'quill-delta';
-import { highlight } from '../rich_text/highlight';
+import { highlight } from '@/models/documents/highlight';
 import type { Blanks } from './line_writer';
 import type { PageStyles } from './page_styles';
 import { isSymbolFont } from './symbol_fonts';
@@ -54,7 +54,8 @@ function styledLook(element: HTMLElement, styles: PageStyles): AttributeMap {
   if (slope) look.italic = /^(?:italic|oblique)/.test(slope);
   const lines = styles.get(element, 'text-decoration-line');
   if (lines.includes('line-through')) look.strike = true;
-  if (lines.includes('underline') && !element.closest('a')) look.underline = true;
+  const hasLineBelow = styles.hasLine(element, 'bottom') && !styles.hasLine(element, 'top') && !styles.isBlock(element);
+  if ((lines.includes('underline') || hasLineBelow) && !element.closest('a')) look.underline = true;
   // The dots below the characters that an exercise asks for, also as word processors write them.
   const hasDots = /\b(?:dot|circle|sesame)\b/.test(styles.get(element, 'text-emphasis-style'));
   if (hasDots || /text-emphasize: *[a-z]/i.test(element.getAttribute('style') ?? '')) look.underline = true;

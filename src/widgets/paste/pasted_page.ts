@@ -1,17 +1,17 @@
 import type { AttributeMap, Op } from 'quill-delta';
+import { embedClasses } from '@/models/documents/embed_classes';
 import { readRichText } from '@/models/rich_text';
-import { embedClasses } from '../rich_text/embed_classes';
 import { removeCodeLabels } from './code_labels';
+import { linesOfBox, readPageFormulas } from './formulas/page_formulas';
+import { readWordFormulas } from './formulas/word_formulas';
 import { type Block, isCharacter, LineWriter, type PastedLine } from './line_writer';
-import { itemSigns, readTask, readWordItem, tick } from './list_signs';
-import { linesOfBox, readPageFormulas } from './page_formulas';
+import { indentOf, itemSigns, readTask, readWordItem, tick } from './list_signs';
 import { PageStyles } from './page_styles';
 import { lookOf, type TextLook } from './page_text_look';
 import { readPictureText } from './picture_text';
 import { withUsualSigns } from './printed_signs';
 import { readSymbols } from './symbol_fonts';
 import { readTableRows } from './table_rows';
-import { readWordFormulas } from './word_formulas';
 
 export interface PastedPage {
   readonly lines: readonly PastedLine[];
@@ -261,8 +261,6 @@ const brokenSentence =
   /(?<=[\p{Script=Han}\u3000-\u303F\uFF00-\uFF65])\s*\n\s*(?=[\p{Script=Han}\u3000-\u303F\uFF00-\uFF65])/gu;
 
 const changesMeaning = ({ script, strike, underline }: AttributeMap) => Boolean(script || strike || underline);
-
-const indentOf = ({ className }: HTMLElement) => Number(/\bql-indent-(\d)\b/.exec(className)?.[1] ?? 0);
 
 function readEmbed(element: HTMLElement): Record<string, string> | null {
   const { value } = element.dataset;

@@ -53,6 +53,7 @@ test('no sign of a text is taken for HTML, and no blank is lost', async () => {
 test.each([
   ['a field of one line', <input key="a" />, '密度 7.9×10³kg/m³'],
   ['a field whose text nobody draws', <textarea key="b" data-shown="as-typed" />, '密度\n7.9×10³kg/m³'],
+  ['a question, which draws no headings', <textarea key="d" data-shown="as-question" />, '密度\n7.9×10³kg/m³'],
   ['a field that is full', <textarea key="c" maxLength={6} />, '## 密度\n'],
 ])('%s', async (_name, view, expected) => {
   await open(view);

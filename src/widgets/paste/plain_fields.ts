@@ -1,12 +1,14 @@
 import { log } from '@/base/log';
-import { isCopiedMarkdown } from '../copied_markdown';
+import { isCopiedMarkdown, isCopiedTyped } from '../copied_markdown';
 import { isTooLong, readData, tellLostPictures } from './pasted_data';
+import type { ShownAs } from './plain_text_of_page';
 import { printedSigns, withUsualSigns } from './printed_signs';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 const reader = () => import('./plain_text_of_page');
 const markdownReader = () => import('@/markdown_text/markdown_plain_text');
+const typedReader = () => import('@/markdown_text/typed_text');
 
 /**
  * Fields without formats take the plain text of the clipboard, in which 10³ is 103, and a formula is in pieces. As long
@@ -68,10 +70,13 @@ async function insert(field: Field, html: string, text: string): Promise<void> {
   let shown = withUsualSigns(text);
   try {
     const { plainTextOfPage } = await reader();
-    const page = html ? plainTextOfPage(html, { isDrawn: isDrawn(field) }) : null;
+    const page = html ? plainTextOfPage(html, shownAs(field)) : null;
     if (page?.hasLostPictures) tellLostPictures();
     if (page && (page.saysMore || !shown.trim())) shown = page.text;
-    else if (isSource(field, text)) shown = (await markdownReader()).markdownToPlainText(text);
+    else if (isSource(field, text)) {
+      const markdown = isCopiedTyped(text) ? (await typedReader()).typedToMarkdown(text) : text;
+      shown = (await markdownReader()).markdownToPlainText(markdown);
+    }
   } catch (error) {
     // Without the reader the student still gets what any field would take.
     log('⚠️ 无法读取粘贴的网页内容: ', error);
@@ -92,10 +97,13 @@ function asHtml(text: string): string {
 }
 
 /** In one line, and where a field says so, a text stays as it was typed: nobody draws its formulas. */
-const isDrawn = (field: Field) => field instanceof HTMLTextAreaElement && field.dataset.shown !== 'as-typed';
+function shownAs(field: Field): ShownAs {
+  if (field instanceof HTMLInputElement) return 'as-typed';
+  return (field.dataset.shown as ShownAs | undefined) ?? 'as-markdown';
+}
 
 /** What this application has copied as Markdown, where the student would see its signs. */
-const isSource = (field: Field, text: string) => !isDrawn(field) && isCopiedMarkdown(text);
+const isSource = (field: Field, text: string) => shownAs(field) === 'as-typed' && isCopiedMarkdown(text);
 
 function isTextField(target: EventTarget | null): target is Field {
   return (

@@ -1,4 +1,4 @@
-import { markdownOf, readableTextOf } from './document_of_page';
+import { markdownOf, questionOf, readableTextOf } from './document_of_page';
 import { readPastedPage } from './pasted_page';
 
 interface PlainText {
@@ -7,8 +7,13 @@ interface PlainText {
   readonly hasLostPictures: boolean;
 }
 
-/** A page for a field without formats: as Markdown or, where that isn't drawn, in one readable line. */
-export function plainTextOfPage(html: string, { isDrawn }: { isDrawn: boolean }): PlainText {
+const writers = { 'as-markdown': markdownOf, 'as-question': questionOf, 'as-typed': readableTextOf };
+
+/** How the text of a field is shown later. */
+export type ShownAs = keyof typeof writers;
+
+/** A page for a field without formats. */
+export function plainTextOfPage(html: string, shownAs: ShownAs): PlainText {
   const { lines, ...others } = readPastedPage(html);
-  return { ...others, text: isDrawn ? markdownOf(lines) : readableTextOf(lines) };
+  return { ...others, text: writers[shownAs](lines) };
 }

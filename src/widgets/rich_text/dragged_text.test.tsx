@@ -44,13 +44,20 @@ test('a selection is moved into another field, which gets its formulas as text',
   field.remove();
 });
 
-test('text from elsewhere is taken in where it is dropped', async () => {
-  quill = await openEditor('光合作用');
+test.each([
+  ['is taken in where it is dropped', 0, 0],
+  ['moves nothing else after a bold word was dragged', 0, 2],
+  ['moves nothing else after a formula was dragged', 2, 1],
+])('text from elsewhere %s', async (_name, index, length) => {
+  const bold = { insert: '光合', attributes: { bold: true } };
+  quill = await openEditor([bold, { insert: { 'latex-inline': 'x' } }, { insert: '作用\n' }]);
+  if (length > 0) await drag(index, length, quill.root, placeOf(5));
+  const before = text();
   const word = document.createElement('p');
   word.innerHTML = '10<sup>3</sup>';
   document.body.append(word);
   document.getSelection()!.selectAllChildren(word);
-  await userEvent.dragAndDrop(word, quill.root, { sourcePosition: { x: 8, y: 12 }, targetPosition: placeOf(2) });
-  expect(text()).toBe('光合10³作用\n');
+  await userEvent.dragAndDrop(word, quill.root, { sourcePosition: { x: 8, y: 12 }, targetPosition: placeOf(0) });
+  expect(text()).toBe(`10³${before}`);
   word.remove();
 });

@@ -1,5 +1,5 @@
-import type Quill from 'quill/core.js';
-import type { Range } from 'quill/core.js';
+import Embed from 'quill/blots/embed.js';
+import Quill, { type Range } from 'quill/core.js';
 import Uploader from 'quill/modules/uploader.js';
 import Delta from 'quill-delta';
 import { readData } from '../paste/pasted_data';
@@ -15,15 +15,18 @@ export class DraggedText extends Uploader {
     const { root } = quill;
     // The editor itself refuses every drag that begins in it.
     root.addEventListener('dragstart', (event) => this.#start(event), { capture: true });
-    root.addEventListener('dragend', () => {
-      this.#dragged = null;
+    root.addEventListener('dragend', () => this.#takeDragged());
+    // By itself the browser drops nothing on a formula.
+    root.addEventListener('dragover', (event) => {
+      if (quill.isEnabled() && Quill.find(event.target as Node, true) instanceof Embed) event.preventDefault();
     });
     root.addEventListener('drop', (event) => this.#drop(event), { capture: true });
     root.addEventListener('beforeinput', (event) => {
       // The text has been dropped elsewhere on the page.
       if (event.inputType !== 'deleteByDrag') return;
       event.preventDefault();
-      if (this.#dragged) quill.deleteText(this.#dragged, 'user');
+      const dragged = this.#takeDragged();
+      if (dragged) quill.deleteText(dragged, 'user');
     });
   }
 
@@ -37,15 +40,23 @@ export class DraggedText extends Uploader {
     event.dataTransfer!.setData('text/plain', this.quill.clipboard.onCopy(range, false).text);
   }
 
+  /** Each drag moves its text once. Its end isn't announced when the dragged element has gone with the move. */
+  #takeDragged(): Range | null {
+    const dragged = this.#dragged;
+    this.#dragged = null;
+    return dragged;
+  }
+
   #drop(event: DragEvent): void {
     event.preventDefault();
     event.stopImmediatePropagation();
     const { quill } = this;
+    const dragged = this.#takeDragged();
     if (!quill.isEnabled()) return;
     const index = documentIndexAt(quill, event.clientX, event.clientY);
     quill.focus();
-    if (this.#dragged) {
-      this.#move(this.#dragged, index, event.ctrlKey);
+    if (dragged) {
+      this.#move(dragged, index, event.ctrlKey);
       return;
     }
     const data = readData(event.dataTransfer!);

@@ -1,8 +1,8 @@
 import Embed from 'quill/blots/embed.js';
 import { log } from '@/base/log';
+import { embedClasses } from '@/models/documents/embed_classes';
 import { formulaSource, type RichTextOperation, readRichText } from '@/models/rich_text';
 import { renderFormula } from '../katex/katex_renderer';
-import { embedClasses } from './embed_classes';
 import styles from './embeds.module.css';
 
 /** An embed whose stored value is a text. All are inline for the editor; the larger ones only look like blocks. */

@@ -2,12 +2,13 @@ import ArrowDropDown from '@mui/icons-material/ArrowDropDown';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { endWord } from '@/platform/composed_word';
 import styles from './format_tools.module.css';
 import type { QuillNoteEditor } from './quill_note_editor';
 import { ToolbarMenu } from './toolbar_menu';
 
 /** One row of tools at the foot of an editor; it stays above the keyboard and leaves the text its focus. */
-export function FormatTools({ editor, children }: { editor: QuillNoteEditor; children: ReactNode }) {
+export function FormatTools({ children }: { children: ReactNode }) {
   return (
     <div
       role="toolbar"
@@ -15,7 +16,7 @@ export function FormatTools({ editor, children }: { editor: QuillNoteEditor; chi
       className={styles.toolbar}
       onMouseDown={(event) => {
         event.preventDefault();
-        editor.endComposition();
+        endWord();
       }}
     >
       {children}

@@ -45,6 +45,9 @@ test('a long text goes in as it would piece by piece, wherever that is, and can 
     const length = Math.floor(random() * (before.length() - start));
     const inserted = random() < 0.5 ? randomText(60) : randomText(60).insert('末');
     const change = new Delta().retain(start).concat(inserted).delete(length);
+    // The line behind it gets another format, as after an answer.
+    const rest = quill.getText(start + length).indexOf('\n');
+    if (rest >= 0 && random() < 0.5) change.retain(rest).retain(1, { header: 1 });
     quill.updateContents(change, 'user');
     byPieces.setContents(before);
     byPieces.updateContents(change);

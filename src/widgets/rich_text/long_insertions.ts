@@ -14,14 +14,16 @@ export function takeInWhole({ editor }: Quill): void {
   editor.applyDelta = (change) => {
     const [first, ...others] = change.ops;
     const start = typeof first?.retain === 'number' && !first.attributes ? first.retain : 0;
-    const rest = start > 0 ? others : change.ops;
-    const removed = rest.at(-1)?.delete ?? 0;
-    const pieces = removed > 0 ? rest.slice(0, -1) : rest;
-    if (!pieces.every(({ insert }) => insert !== undefined) || !isLong(pieces)) return applyPieces(change);
+    const ops = start > 0 ? others : change.ops;
+    const end = ops.findIndex(({ insert }) => insert === undefined);
+    const pieces = end < 0 ? ops : ops.slice(0, end);
+    if (!isLong(pieces)) return applyPieces(change);
     // What the browser has just typed comes first.
     editor.scroll.update();
     const content = new Delta(pieces);
     const inserted = editor.insertContents(start, content);
-    return removed > 0 ? inserted.compose(editor.deleteText(start + content.length(), removed)) : inserted;
+    if (pieces.length === ops.length) return inserted;
+    const rest = new Delta().retain(start + content.length()).concat(new Delta(ops.slice(pieces.length)));
+    return inserted.compose(applyPieces(rest));
   };
 }

@@ -1,6 +1,6 @@
 import type Quill from 'quill/core.js';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { page as browser, cdp } from 'vitest/browser';
+import { page as browser, cdp, userEvent } from 'vitest/browser';
 import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
 import { openEditor } from '@/testing/open_editor';
 import { readDocument } from './rich_text_quill';
@@ -73,6 +73,23 @@ test.each([
   quill.history.undo();
   quill.history.undo();
   expect(text()).toBe('首选尾\n');
+});
+
+test('a key that undoes the last word of a field above undoes nothing in the covered text', async () => {
+  await open({ insert: '首\n' });
+  quill.setSelection(1);
+  await userEvent.keyboard('ab');
+  const field = document.createElement('textarea');
+  document.body.append(field);
+  quill.container.inert = true;
+  field.focus();
+  await userEvent.keyboard('c{Control>}zzyy{/Control}');
+  expect(text()).toBe('首ab\n');
+  quill.container.inert = false;
+  quill.focus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(text()).toBe('首\n');
+  field.remove();
 });
 
 describe('on Android', () => {

@@ -6,11 +6,19 @@ import { isPastedText } from './pasted_content';
 /** Keeps the browser, which writes into the page by itself, to the places where the editor finds what was written. */
 export function guideInput(quill: Quill): void {
   quill.root.addEventListener('click', (tap) => leaveSigns(quill, tap));
+  quill.root.addEventListener('focus', () => returnToCursor(quill));
   quill.root.addEventListener('beforeinput', ({ inputType }) => {
     if (inputType === 'insertCompositionText') replaceSelection(quill);
   });
+  quill.root.addEventListener('beforeinput', (event) => refuseWhileCovered(quill, event), { capture: true });
   // Before the editor, which leaves such a text to the browser.
   quill.root.addEventListener('beforeinput', (event) => pasteFromKeyboard(quill, event), { capture: true });
+}
+
+/** After a field elsewhere had the focus, the browser puts the cursor at the beginning. A tap moves it a moment later. */
+function returnToCursor(quill: Quill): void {
+  // A word that is just being ended has moved it on already.
+  if (!quill.composition.isComposing) quill.setSelection(quill.selection.savedRange, 'silent');
 }
 
 /** A tap on a formula puts the cursor into it, and one on the sign of a list item before that. */
@@ -24,6 +32,13 @@ function leaveSigns(quill: Quill, { target, clientX }: MouseEvent): void {
     index = quill.getIndex(tapped) + (clientX > left + width / 2 ? 1 : 0);
   }
   quill.setSelection(index, 'silent');
+}
+
+/** A field above that has nothing to undo any more hands the key on to whatever was written in before. */
+function refuseWhileCovered({ root }: Quill, event: InputEvent): void {
+  if (!event.inputType.startsWith('history') || !root.closest('[inert]')) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 /**

@@ -4,7 +4,7 @@ import { navigator } from '@/core/navigator';
 import { type RichText, richTextToModelText } from '@/models/rich_text';
 import { openEditor } from '@/testing/open_editor';
 import { testWorld } from '@/testing/test_world';
-import { copyMarkdown } from '../copied_markdown';
+import { copyMarkdown, rememberMarkdown } from '../copied_markdown';
 import { loadDocument, readDocument } from './rich_text_quill';
 
 let quill: Quill;
@@ -140,6 +140,13 @@ describe('what this application has copied', () => {
     await copyMarkdown('与**质量**有关', '已复制');
     await paste('与**质量**有关', '动能，对吗', 2, 0, 'text/plain');
     expect(shownLines()).toEqual(['动能与质量有关，对吗']);
+  });
+
+  test('strikes nothing out that was merely typed so', async () => {
+    const question = '~~求~~ $x$\n- 5\n\ts = 1\n| 甲 | 乙 |\n|---|---|\n| 1 | 2 |';
+    rememberMarkdown(question, true);
+    await paste(question, '', 0, 0, 'text/plain');
+    expect(shownLines().slice(0, 4)).toEqual(['~~求~~ $x$', '- 5', '\u00A0\u00A0\u00A0\u00A0s = 1', '甲：乙']);
   });
 
   test('is told from what others write', async () => {

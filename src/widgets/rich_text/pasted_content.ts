@@ -1,15 +1,16 @@
 import type Quill from 'quill/core.js';
 import Delta, { type AttributeMap } from 'quill-delta';
 import { log } from '@/base/log';
-import { findFormulas } from '@/markdown_text/formulas';
+import { findFormulas, isSurelyFormula } from '@/markdown_text/formulas';
 import { tablesAsLists } from '@/markdown_text/tables_as_lists';
+import { typedToMarkdown } from '@/markdown_text/typed_text';
+import { markdownToDelta } from '@/models/documents/markdown_to_delta';
 import { ListNumbers } from '@/models/list_numbers';
-import { isCopiedMarkdown } from '../copied_markdown';
+import { isCopiedMarkdown, isCopiedTyped } from '../copied_markdown';
 import { documentOf } from '../paste/document_of_page';
 import { type PastedData, tellLostPictures } from '../paste/pasted_data';
 import { type PastedPage, readPastedPage } from '../paste/pasted_page';
 import { printedSigns, withUsualSigns } from '../paste/printed_signs';
-import { markdownToDelta } from './markdown_to_delta';
 
 /** What the clipboard holds, as the editor takes it in at its cursor, which has these formats. */
 export function readPasted({ html, text = '' }: PastedData, formats: AttributeMap, quill: Quill): Delta {
@@ -23,7 +24,9 @@ export function readPasted({ html, text = '' }: PastedData, formats: AttributeMa
     return fitIn(documentOf(page.lines, numbersAbove(quill)), quill, hasItems);
   }
   if (isCopiedMarkdown(text)) {
-    const written = markdownToDelta(tablesAsLists(plain), numbersAbove(quill));
+    // Only blanks are an indent in a document.
+    const markdown = isCopiedTyped(text) ? typedToMarkdown(plain.replaceAll('\t', '    ')) : plain;
+    const written = markdownToDelta(tablesAsLists(markdown), numbersAbove(quill));
     const hasItems = written.ops.some(({ attributes }) => attributes?.list);
     return fitIn(written, quill, hasItems);
   }
@@ -55,22 +58,14 @@ function fitIn(written: Delta, quill: Quill, hasItems: boolean): Delta {
 }
 
 /** The line behind which the text is put has its own. */
-function withoutLastBreak(written: Delta): Delta {
+export function withoutLastBreak(written: Delta): Delta {
   const { insert, attributes } = written.ops.at(-1) ?? {};
   return typeof insert === 'string' && insert.endsWith('\n') && !attributes
     ? written.slice(0, written.length() - 1)
     : written;
 }
 
-/** Other texts than notes and answers hold dollar signs, too: "export PATH=$HOME/bin:$PATH". */
-const findPastedFormulas = (text: string) =>
-  findFormulas(text).filter(({ tex, isInline }) => {
-    if (tex.trim() === '') return false;
-    return !isInline || tex.includes('\\') || !words.test(tex.replace(functions, ''));
-  });
-
-const functions = /sin|cos|tan|cot|log|lim|max|min|exp/g;
-const words = /[a-z]{3}|[，。；！？]|[:;]\s*$/;
+const findPastedFormulas = (text: string) => findFormulas(text).filter(isSurelyFormula);
 
 /** Formulas in a text are drawn, as everywhere. */
 function withFormulas(text: string, formats: AttributeMap): Delta {
@@ -95,7 +90,7 @@ function numbersAbove(quill: Quill): ListNumbers {
 }
 
 /** Text at the margin would end the list in which it is pasted, and the next item would be the first again. */
-function indentText(written: Delta): Delta {
+export function indentText(written: Delta): Delta {
   const indented = new Delta();
   written.eachLine(({ ops }, attributes) => {
     for (const op of ops) indented.push(op);

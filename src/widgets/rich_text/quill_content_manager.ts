@@ -1,15 +1,15 @@
 import type Quill from 'quill/core.js';
 import type { Range } from 'quill/core.js';
-import Delta from 'quill-delta';
+import Delta, { AttributeMap, type Op } from 'quill-delta';
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
+import { indentText } from './pasted_content';
 
 interface Place {
   index: number;
   /** How much of the document the content replaces. */
   length?: number;
   startsOwnLine?: boolean;
-  endsOwnLine?: boolean;
   movesCursor?: boolean;
 }
 
@@ -25,7 +25,7 @@ export class QuillContentManager {
     return typeof last === 'string' && last.endsWith('\n');
   }
 
-  /** Continues the last line where that holds text. */
+  /** Continues the last line where that holds plain text. */
   insertAtEnd(content: Delta): boolean {
     const index = this.#lastIndex;
     return this.#insert(content, { index, movesCursor: index > 0 }, '在文档末尾插入失败: ');
@@ -48,7 +48,11 @@ export class QuillContentManager {
 
   replaceSelectedText(content: Delta, selection: Range | null): boolean {
     if (!selection || selection.length === 0) return false;
-    return this.#insert(content, { ...selection, endsOwnLine: false, movesCursor: false }, '替换选中文本失败: ');
+    const { index } = selection;
+    const end = this.#clamp(index + selection.length);
+    // The end of a line that is selected whole stays, or the next line would continue the answer.
+    const length = Math.max(0, this.#isLineStart(end) ? end - index - 1 : end - index);
+    return this.#insert(content, { index, length, movesCursor: false }, '替换选中文本失败: ');
   }
 
   /** Inserts the text first and then its formats, one by one. Formulas and dividers stay behind. */
@@ -89,23 +93,47 @@ export class QuillContentManager {
   }
 
   #insert(content: Delta, place: Place, failure: string): boolean {
-    const { index, length = 0, endsOwnLine = true, movesCursor = true } = place;
-    // The format of a heading or an item would go over to what the student has written before it in this line.
-    const startsOwnLine = place.startsOwnLine || beginsWithFormat(content);
+    const { index, movesCursor = true } = place;
     try {
-      const change = new Delta().retain(index);
-      // The line that is cut in two keeps its format on both sides.
-      if (startsOwnLine && !this.#isLineStart(index)) change.insert('\n', this._quill.getLine(index)[0]!.formats());
-      let inserted = change.concat(content);
-      if (endsOwnLine && !QuillContentManager.endsWithNewline(content)) inserted = inserted.insert('\n');
-      const end = inserted.length();
-      this.#asOneStep(() => this._quill.updateContents(inserted.delete(length), 'user'));
+      const { before, inserted, after } = this.#fitIn(content, place);
+      const change = new Delta().retain(index).concat(before).concat(inserted);
+      const end = change.length();
+      this.#asOneStep(() => this._quill.updateContents(change.concat(after), 'user'));
       if (movesCursor) this._quill.setSelection(end, 0, 'user');
       return true;
     } catch (error) {
       log(failure, error);
       return this.safeInsertDelta(content);
     }
+  }
+
+  /** The student's lines keep their formats, whatever comes between them or in the place of their words. */
+  #fitIn(content: Delta, { index, length = 0, startsOwnLine = false }: Place) {
+    const [line, offset] = this._quill.getLine(index);
+    const [lastLine, lastOffset] = this._quill.getLine(index + length);
+    const format = line!.formats();
+    const lastFormat = lastLine!.formats();
+    const hasFormat = Object.keys(format).length > 0;
+    const rest = lastLine!.length() - 1 - lastOffset;
+    // An empty item waits for its text.
+    const isReplaced = length > 0 || (hasFormat && line!.length() === 1);
+    const continuesLine = isReplaced && !content.ops.some(hasLineFormat);
+
+    // What stands between two items belongs to the first, and the second keeps its number.
+    const isWithinList = Boolean(lastFormat.list) && !continuesLine && (rest > 0 || lastLine!.next !== null);
+    const isOnOwnLine = !continuesLine && (startsOwnLine || hasFormat || beginsWithFormat(content));
+    const before = new Delta().insert(isOnOwnLine && offset > 0 ? '\n' : '', format);
+    let inserted = continuesLine ? withLineFormat(content, format) : withLastBreak(content);
+    if (isWithinList) inserted = indentText(inserted);
+    /** Of what is left of the student's line. */
+    let ending = continuesLine ? format : lastFormat;
+    if (rest === 0 && !isReplaced) ending = isWithinList ? { indent: 1 } : {};
+    else if (rest === 0 && QuillContentManager.endsWithNewline(inserted)) {
+      ending = inserted.ops.at(-1)!.attributes ?? {};
+      inserted = inserted.slice(0, inserted.length() - 1);
+    }
+    const after = new Delta().delete(length).retain(rest).retain(1, AttributeMap.diff(lastFormat, ending));
+    return { before, inserted, after };
   }
 
   #format(index: number, length: number, name: string, value: unknown): void {
@@ -150,9 +178,24 @@ export class QuillContentManager {
 /** Whether its first line is more than plain text. Only line breaks tell. */
 function beginsWithFormat(content: Delta): boolean {
   const lineEnd = content.ops.find(({ insert }) => typeof insert === 'string' && insert.includes('\n'));
-  return lineEnd?.attributes !== undefined && Object.keys(lineEnd.attributes).some((name) => lineFormats.has(name));
+  return lineEnd !== undefined && hasLineFormat(lineEnd);
 }
 
 const lineFormats = new Set(['header', 'list', 'blockquote', 'code-block', 'indent', 'align']);
+
+const hasLineFormat = ({ attributes = {} }: Op) => Object.keys(attributes).some((name) => lineFormats.has(name));
+
+/** Plain lines that continue one of the student's are like it. */
+function withLineFormat(content: Delta, format: AttributeMap): Delta {
+  const formatted = new Delta();
+  for (const { insert, attributes } of content.ops) {
+    if (typeof insert !== 'string') formatted.insert(insert!, attributes);
+    else for (const piece of insert.split(/(\n)/)) formatted.insert(piece, piece === '\n' ? format : attributes);
+  }
+  return formatted;
+}
+
+const withLastBreak = (content: Delta) =>
+  QuillContentManager.endsWithNewline(content) ? content : content.concat(new Delta().insert('\n'));
 
 const textOf = (content: Delta) => content.ops.map(({ insert }) => (typeof insert === 'string' ? insert : '')).join('');

@@ -26,7 +26,6 @@ export class QuillNoteEditor {
   characterCount = 0;
   /** What the document has at the cursor, or all along the selection, by the names of its attributes. */
   formats: Readonly<Record<string, unknown>> = {};
-  isSaving = false;
   readonly contentManager: QuillContentManager;
 
   constructor(
@@ -34,7 +33,7 @@ export class QuillNoteEditor {
     readonly draft: Draft<DraftedDocument>,
   ) {
     this.contentManager = new QuillContentManager(quill);
-    makeObservable(this, { characterCount: observable, formats: observableStruct, isSaving: observable });
+    makeObservable(this, { characterCount: observable, formats: observableStruct });
     quill.on('editor-change', this.#update);
     quill.on('text-change', this.#keepDraft);
     quill.root.addEventListener('keydown', this.#followKeys);
@@ -91,9 +90,10 @@ export class QuillNoteEditor {
   changeIndent(step: 1 | -1): void {
     const { index, length } = this.selection;
     for (const line of this.quill.getLines(index, length || 1)) {
-      const level = Number(line.formats().indent ?? 0) + step;
-      if (level < 0 || level > deepestIndent) continue;
-      this.quill.formatLine(this.quill.getIndex(line), 1, 'indent', level || false, 'user');
+      const level = Number(line.formats().indent ?? 0);
+      // What was pasted can lie deeper.
+      if (step > 0 ? level >= deepestIndent : level === 0) continue;
+      this.quill.formatLine(this.quill.getIndex(line), 1, 'indent', level + step || false, 'user');
     }
   }
 
@@ -124,41 +124,27 @@ export class QuillNoteEditor {
     return found !== null;
   }
 
-  /** What a dialog or sheet answers. Each takes the focus, after which the browser no longer knows the cursor. */
-  async ask<T>(open: () => Promise<T | undefined>): Promise<T | undefined> {
-    const { selection } = this;
-    const answer = await open();
-    // The page gets the focus back a moment later.
-    await new Promise((resolve) => setTimeout(resolve));
-    this.quill.setSelection(selection, 'silent');
-    return answer;
-  }
-
-  readonly showCursor = () => {
+  /**
+   * The keyboard takes half of the page, often the half with the cursor. Who has scrolled away from it stays there, also
+   * when the page comes back from below another one. Ends with the answer.
+   */
+  keepCursorInSight(page: Element): () => void {
     const { quill } = this;
-    if (quill.hasFocus() && !quill.composition.isComposing) quill.scrollSelectionIntoView();
-  };
-
-  /** A word that is still being composed is in no document yet. */
-  endComposition(): void {
-    if (!this.quill.composition.isComposing) return;
-    this.quill.root.blur();
-    this.quill.root.focus({ preventScroll: true });
+    let height = page.clientHeight;
+    const observer = new ResizeObserver(() => {
+      const cursor = quill.selection.getBounds(this.selection.index)?.bottom ?? 0;
+      const place = cursor - page.getBoundingClientRect().top;
+      const wasInSight = place > 0 && place <= height;
+      height = page.clientHeight;
+      if (wasInSight && quill.hasFocus() && !quill.composition.isComposing) quill.scrollSelectionIntoView();
+    });
+    observer.observe(page);
+    return () => observer.disconnect();
   }
 
-  /** Answers whether the document is stored now, as `store` does. Until it is, everything typed stays. */
-  async save(store: (document: RichTextOperation[]) => Promise<boolean>): Promise<boolean> {
-    if (this.isSaving) return false;
-    this.#setSaving(true);
-    let isStored = false;
-    try {
-      isStored = await store(readDocument(this.quill));
-      if (isStored) this.draft.end();
-    } finally {
-      this.#setSaving(false);
-    }
-    if (!isStored) this.quill.focus();
-    return isStored;
+  /** Answers whether all is stored now, also what was typed meanwhile. Until it is, everything typed stays. */
+  save(store: (document: RichTextOperation[]) => Promise<boolean>): Promise<boolean> {
+    return this.draft.save(this.#read, ({ document }) => store(JSON.parse(document)));
   }
 
   readonly #update = () => {
@@ -174,14 +160,8 @@ export class QuillNoteEditor {
   };
 
   readonly #keepDraft = (_change: unknown, _before: unknown, source: EmitterSource) => {
-    if (source === 'user') this.draft.keep(() => ({ document: JSON.stringify(readDocument(this.quill)) }));
+    if (source === 'user') this.draft.keep(this.#read);
   };
 
-  /** What is being stored can't be changed meanwhile: the change would be lost. */
-  #setSaving(isSaving: boolean): void {
-    this.quill.enable(!isSaving);
-    runInAction(() => {
-      this.isSaving = isSaving;
-    });
-  }
+  readonly #read = (): DraftedDocument => ({ document: JSON.stringify(readDocument(this.quill)) });
 }

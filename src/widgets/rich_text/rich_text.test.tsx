@@ -1,14 +1,20 @@
 import type Quill from 'quill/core.js';
+import type { Range } from 'quill/core.js';
 import Delta from 'quill-delta';
 import { describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { navigator } from '@/core/navigator';
+import { markdownToDelta } from '@/models/documents/markdown_to_delta';
+import { type RichTextOperation, richTextToModelText } from '@/models/rich_text';
 import { AppTheme } from '../theme/app_theme';
+import { withoutLastBreak } from './pasted_content';
 import { QuillContentManager } from './quill_content_manager';
 import { RichTextField, type RichTextFieldProps } from './rich_text_field';
 import { readDocument } from './rich_text_quill';
 import { RichTextView } from './rich_text_view';
+
+type Insertion = (manager: QuillContentManager, answer: Delta, selection: Range) => boolean;
 
 let quill: Quill;
 const field = (props: RichTextFieldProps) => (
@@ -182,9 +188,48 @@ describe('inserting', () => {
     expect(readDocument(quill)).toEqual([
       { insert: 'ab' },
       { insert: '\n', attributes: { list: 'ordered' } },
-      { insert: 'X\ncd' },
+      { insert: 'X' },
+      { insert: '\n', attributes: { indent: 1 } },
+      { insert: 'cd' },
       { insert: '\n', attributes: { list: 'ordered' } },
     ]);
+  });
+
+  const replace: Insertion = (manager, answer, selection) =>
+    manager.replaceSelectedText(withoutLastBreak(answer), selection);
+  const after: Insertion = (manager, answer, selection) => manager.insertAfterSelection(answer, selection);
+  const atEnd: Insertion = (manager, answer) => manager.insertAtEnd(answer);
+
+  test.each<[string, Insertion, string, string, string, string]>([
+    ['a word of an item', replace, '1. 第一定律\n2. 第二', '第一', '首条', '1. 首条定律\n2. 第二'],
+    ['an item', replace, '1. 第一\n2. 第二', '第一', '首条', '1. 首条\n2. 第二'],
+    ['an item with its end', replace, '1. 第一\n2. 第二', '第一\n', '首条', '1. 首条\n2. 第二'],
+    ['an item by two paragraphs', replace, '1. 第一\n2. 第二', '第一', '甲\n\n乙', '1. 甲\n2. 乙\n3. 第二'],
+    ['an item by a list', replace, '1. 第一\n2. 第二', '第二', '如下：\n- 甲\n- 乙', '1. 第一\n如下：\n- 甲\n- 乙'],
+    ['a list by a list', replace, '开头\n- 第一\n- 第二', '第一\n第二', '- 甲\n- 乙', '开头\n- 甲\n- 乙'],
+    ['a heading', replace, '## 第一\n正文', '第一', '首条', '## 首条\n正文'],
+    ['a task', replace, '- [ ] 第一', '第一', '首条', '- [ ] 首条'],
+    ['program text', replace, '```\nlet a\n```', 'a', 'b', '```\nlet b\n```'],
+    ['all there is', replace, '1. 第一\n2. 第二', '第一\n第二\n', '首条', '1. 首条'],
+    ['a paragraph', replace, '第一\n\n第二', '第一', '首条', '首条\n第二'],
+    ['an item', after, '1. 第一\n2. 第二', '第一', '解释', '1. 第一\n解释\n\n2. 第二'],
+    ['a list', atEnd, '1. 第一\n2. 第二', '', '解释', '1. 第一\n2. 第二\n解释\n'],
+  ])('the lines keep their formats: %s, %o', async (_name, insert, before, selected, answer, expected) => {
+    await render(field({ content: markdownToDelta(before).ops as RichTextOperation[] }));
+    const selection = { index: quill.getText().indexOf(selected), length: selected.length };
+    expect(insert(new QuillContentManager(quill), markdownToDelta(answer), selection)).toBe(true);
+    expect(richTextToModelText(readDocument(quill))).toBe(`${expected}\n`);
+    quill.history.undo();
+    expect(readDocument(quill)).toEqual(markdownToDelta(before).ops);
+  });
+
+  test('an empty item is filled', async () => {
+    const item = { insert: '\n', attributes: { list: 'ordered' } };
+    await render(field({ content: [{ insert: '第一' }, item, item] }));
+    quill.setSelection(3);
+    new QuillContentManager(quill).insertAtCursorPosition(markdownToDelta('第二'));
+    expect(readDocument(quill)).toEqual([{ insert: '第一' }, item, { insert: '第二' }, item]);
+    expect(quill.getSelection()?.index).toBe(5);
   });
 
   test('what fails falls back to text with its formats, and says so when nothing went in', async () => {

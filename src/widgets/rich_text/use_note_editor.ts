@@ -17,15 +17,18 @@ interface OpenNoteEditor {
 
 /** The editor of a page on which the student begins to write at once, at `cursor` or, without it, at the end. */
 export function useNoteEditor(draft: Draft<DraftedDocument>, cursor?: number): OpenNoteEditor {
+  const [quill, setQuill] = useState<Quill | null>(null);
   const [editor, setEditor] = useState<QuillNoteEditor | null>(null);
-  const field = useCallback(
-    (quill: Quill | null) => {
-      const editor = new QuillNoteEditor(quill!, draft);
-      setEditor(editor);
-      return () => editor.close();
-    },
-    [draft],
-  );
+  // Nothing is heard of the field while a page above covers it; the editor lasts as long as its page.
+  const field = useCallback((quill: Quill | null) => {
+    if (quill) setQuill(quill);
+  }, []);
+  useEffect(() => {
+    if (!quill) return;
+    const editor = new QuillNoteEditor(quill, draft);
+    setEditor(editor);
+    return () => editor.close();
+  }, [quill, draft]);
   const content = useRef<HTMLDivElement>(null);
   const page = usePage();
   useEffect(() => {
@@ -43,10 +46,7 @@ export function useNoteEditor(draft: Draft<DraftedDocument>, cursor?: number): O
   useEffect(() => {
     if (!editor) return;
     editor.focus(cursor);
-    // The keyboard takes half of the page, often the half with the cursor.
-    const observer = new ResizeObserver(editor.showCursor);
-    observer.observe(content.current!);
-    return () => observer.disconnect();
+    return editor.keepCursorInSight(content.current!);
   }, [editor, cursor]);
   return { editor, field, content };
 }

@@ -4,12 +4,12 @@ import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
-import type { ChatMessage } from '@/models/chat_message';
-import { copyMarkdown } from '@/widgets/copied_markdown';
+import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { CustomPopupMenuButton, openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressHandlers } from '@/widgets/press_handlers';
-import { addToNote } from '../add_to_note';
+import { addToNote, isForNotes } from '../add_to_note';
+import { copyMessage } from '../copy_message';
 import { chatGlyphs } from '../styles/chat_glyphs';
 import { actionButtonStyles } from '../styles/chat_styles';
 import { ChatConversation } from './chat_conversation';
@@ -79,10 +79,13 @@ function menuOf(
   conversation: ChatConversation,
 ): PopupMenuEntry[] {
   const shownText = () => (message ? conversation.textOf(message) : text);
-  const copy = () => copyMarkdown(shownText(), '已复制到剪贴板', { duration: 1000 });
+  const origin = message?.origin ?? MessageOrigin.llm;
+  const copy = () => copyMessage(shownText(), origin, '已复制到剪贴板', { duration: 1000 });
   return [
     ...(onEdit ? [{ text: '编辑', icon: <EditIcon />, onSelected: onEdit }] : []),
-    { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) },
+    ...(message && !isForNotes(message)
+      ? []
+      : [{ text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => message && addToNote([message]) }]),
     ...(onDelete
       ? [{ text: '删除', icon: <DeleteOutlined />, tone: 'error', onSelected: onDelete } satisfies PopupMenuEntry]
       : []),

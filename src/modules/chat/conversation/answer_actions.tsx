@@ -4,29 +4,32 @@ import Close from '@mui/icons-material/Close';
 import InfoOutlined from '@mui/icons-material/InfoOutlined';
 import { observer } from 'mobx-react-lite';
 import { PreferencesController } from '@/core/preferences_controller';
-import type { ChatMessage } from '@/models/chat_message';
+import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { useService } from '@/widgets/navigation/page_context';
-import { addToNote } from '../add_to_note';
+import { addToNote, isForNotes } from '../add_to_note';
 import styles from './answer_actions.module.css';
 import { ChatConversation } from './chat_conversation';
 import { MessageSelectionController } from './message_selection_controller';
 import { QuestionSuggestions } from './question_suggestions';
 import { drawAnew } from './welcome_suggestions';
 
-/** Stands below the last answer. */
-export const AnswerActions = observer(({ answer }: { answer: ChatMessage }) => {
+/** Stands below the conversation. Its last message may be an answer that never came, or a question whose answer is deleted. */
+export const AnswerActions = observer(({ last }: { last: ChatMessage }) => {
   const { suggestions, clear } = useService(ChatConversation);
   const { selectionMode } = useService(MessageSelectionController);
+  const isAnswer = last.origin !== MessageOrigin.user;
   return (
     // While messages are being picked its place stays free: what lies under the finger must not move away.
     <div className={styles.actions} data-hidden={selectionMode || undefined}>
       <LongPressHint />
       <div className={styles.card}>
-        <button type="button" onClick={() => void addToNote([answer])}>
-          <BookmarkBorder />
-          添加到笔记
-        </button>
+        {isAnswer && isForNotes(last) && (
+          <button type="button" onClick={() => void addToNote([last])}>
+            <BookmarkBorder />
+            添加到笔记
+          </button>
+        )}
         <button
           type="button"
           onClick={() => {
@@ -39,7 +42,7 @@ export const AnswerActions = observer(({ answer }: { answer: ChatMessage }) => {
           清空对话
         </button>
       </div>
-      {suggestions.length > 0 && <QuestionSuggestions title="您可能想问" questions={suggestions} />}
+      {isAnswer && suggestions.length > 0 && <QuestionSuggestions title="您可能想问" questions={suggestions} />}
     </div>
   );
 });

@@ -3,6 +3,7 @@ import { type UIEvent, useEffect, useLayoutEffect, useRef, useState } from 'reac
 import { MessageOrigin } from '@/models/chat_message';
 import { useFollowEnd } from '@/modules/ai_sheets/use_follow_end';
 import { useService } from '@/widgets/navigation/page_context';
+import { AnswerActions } from './answer_actions';
 import { ChatConversation } from './chat_conversation';
 import styles from './chat_history_view.module.css';
 import { LlmMessageView, WelcomeMessage } from './llm_message_view';
@@ -35,6 +36,8 @@ export const ChatHistoryView = observer(() => {
   const list = useRef<HTMLDivElement>(null);
   useRestingMessages(list, answering);
 
+  const last = messages.at(-1);
+  const lastQuestion = messages.findLast(({ origin }) => origin === MessageOrigin.user);
   const first = Math.max(0, Math.min(drawnFrom, messages.length - portion));
   // Short messages may not fill the screen, and then nothing can be scrolled.
   useLayoutEffect(() => {
@@ -52,12 +55,9 @@ export const ChatHistoryView = observer(() => {
     <div ref={scroller} className={styles.scroller} data-growing={answering !== null || undefined} onScroll={onScroll}>
       <div ref={list} className={styles.messages}>
         {first === 0 && <WelcomeMessage />}
-        {messages.slice(first).map((message, place) => {
-          const toEnd = messages.length - 1 - first - place;
-          if (message.origin !== MessageOrigin.user) {
-            return <LlmMessageView key={message.id} message={message} isLast={toEnd === 0} />;
-          }
-          const canEdit = toEnd <= 1 && !answering && !isEditing;
+        {messages.slice(first).map((message) => {
+          if (message.origin !== MessageOrigin.user) return <LlmMessageView key={message.id} message={message} />;
+          const canEdit = message === lastQuestion && !answering && !isEditing;
           return (
             <UserMessageView
               key={message.id}
@@ -66,6 +66,7 @@ export const ChatHistoryView = observer(() => {
             />
           );
         })}
+        {last && !answering && <AnswerActions last={last} />}
       </div>
     </div>
   );

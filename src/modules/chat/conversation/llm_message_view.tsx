@@ -11,7 +11,6 @@ import { confirmDeletion } from '../confirm_deletion';
 import { chatGlyphs } from '../styles/chat_glyphs';
 import { llmMessageStyle } from '../styles/chat_styles';
 import { AdaptiveCopyText } from './adaptive_copy_text';
-import { AnswerActions } from './answer_actions';
 import { ChatConversation } from './chat_conversation';
 import { JumpingDotsProgressIndicator } from './jumping_dots_progress_indicator';
 import styles from './llm_message_view.module.css';
@@ -26,12 +25,11 @@ const textStyle = {
   lineHeight: 1.6,
 };
 
-/** An answer of the tutor; the last one of all with what can be done next. */
-export const LlmMessageView = observer(({ message, isLast }: { message: ChatMessage; isLast: boolean }) => {
+/** An answer of the tutor. */
+export const LlmMessageView = observer(({ message }: { message: ChatMessage }) => {
   const conversation = useService(ChatConversation);
   const selection = useService(MessageSelectionController);
   const isGrowing = conversation.answering === message;
-  const hasAnswer = !isGrowing && conversation.textOf(message) !== '';
   return (
     <article className={styles.message} aria-busy={isGrowing}>
       <div className={styles.row}>
@@ -48,7 +46,6 @@ export const LlmMessageView = observer(({ message, isLast }: { message: ChatMess
           <Failure message={message} />
         </AdaptiveCopyText>
       </div>
-      {isLast && hasAnswer && !conversation.answering && <AnswerActions answer={message} />}
     </article>
   );
 });

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { TypedText } from '@/markdown/views/typed_text';
 import type { ChatMessage } from '@/models/chat_message';
 import { AttachmentView } from '../input/attachment_view';
 import { userMessageStyle } from '../styles/chat_styles';
@@ -30,13 +30,8 @@ export const UserMessageView = observer(({ message, onEdit }: UserMessageViewPro
         className={styles.bubble}
         style={{ ...userMessageStyle.text, ...userMessageStyle.decoration }}
       >
-        {message.text && isMarkdown.test(message.text)
-          ? MarkdownStyleProvider.buildQuestionAnswerMarkdown(message.text, { style: userMessageStyle.text })
-          : message.text}
+        {message.text && <TypedText text={message.text} />}
       </AdaptiveCopyText>
     </div>
   </article>
 ));
-
-/** As pasted exercises are, with formulas and tables. What was merely typed stays as it is: a tag may be what is asked. */
-const isMarkdown = /\$.+\$|[_^]\{|~~|<\/u>|^#+ |^\|.+\|$|^```/m;

@@ -8,6 +8,7 @@ import { formatTime } from '@/modules/focus/timer/focus_times';
 import { AppLifecycle } from '@/platform/app_lifecycle';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { submitOnEnter } from '@/widgets/submit_on_enter';
+import { useFieldHeight } from '@/widgets/use_field_height';
 import { actionButtonStyles, chatInputStyle, getContainerDecoration, styleVariables } from '../styles/chat_styles';
 import { ActionButton } from './action_button';
 import { AttachmentActionBar } from './attachment_action_bar';
@@ -91,6 +92,7 @@ interface ChatTextFieldProps {
 
 function ChatTextField({ field, text, onChange, onSubmit }: ChatTextFieldProps) {
   const typed = useRef('');
+  useFieldHeight(field);
   useEffect(() => {
     const { length } = field.current!.value;
     field.current!.setSelectionRange(length, length);
@@ -104,6 +106,7 @@ function ChatTextField({ field, text, onChange, onSubmit }: ChatTextFieldProps) 
   return (
     <textarea
       translate="no"
+      data-shown="as-question"
       ref={field}
       rows={1}
       className={styles.field}

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { Subscription } from 'rxjs';
 import { log } from '@/base/log';
+import { Patience } from '@/base/patience';
 import { navigator } from '@/core/navigator';
 import { PermissionService } from '@/core/permission_service';
 import { registry } from '@/core/registry';
@@ -44,8 +45,8 @@ export class SpeechInput {
   stop(): void {
     if (this.state !== 'listening') return;
     this.state = 'recognising';
-    const timer = setTimeout(() => this._finish(), longestWait);
-    this.#recording.add(() => clearTimeout(timer));
+    const patience = new Patience(longestWait, () => this._finish());
+    this.#recording.add(() => patience.end());
     this.#recognition.stop();
   }
 

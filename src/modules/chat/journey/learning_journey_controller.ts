@@ -79,11 +79,7 @@ export class LearningJourneyController {
 
   /** The newest first, but each answer below its own question. */
   get searchResults(): readonly ChatMessage[] {
-    if (!this.found) return [];
-    const messages = new Map(this.pages.records.map((message) => [message.id, message]));
-    return turnsOf([...messages.values()].reverse())
-      .reverse()
-      .flat();
+    return [...this._turns].reverse().flat();
   }
 
   /** What the list on the screen answers, which may still be the search before; null when there is no list. */
@@ -138,8 +134,9 @@ export class LearningJourneyController {
     return this.#selection.ids;
   }
 
+  /** In the order in which they were said, as a note has them. */
   get selectedMessages(): readonly ChatMessage[] {
-    return this.#selection.records;
+    return this._turns.flat().filter((message) => this.isPicked(message));
   }
 
   /** A view that asks draws again only when this message is picked or dropped. */
@@ -214,6 +211,12 @@ export class LearningJourneyController {
     return isDeleted ?? false;
   }
 
+  private get _turns(): readonly (readonly ChatMessage[])[] {
+    if (!this.found) return [];
+    const messages = new Map(this.pages.records.map((message) => [message.id, message]));
+    return turnsOf([...messages.values()].reverse());
+  }
+
   private async _delete(ids: readonly string[]): Promise<void> {
     registry.find(ChatConversation).endAnswerIn(ids);
     await this.#store.deleteMessages(ids);
@@ -223,7 +226,7 @@ export class LearningJourneyController {
 /** An answer is made right after its question. What a search has found may lack one of them. */
 const answerTime = 4000;
 
-/** Each question with its answer, the oldest first, like the messages. */
+/** Each question with its answer, the oldest first, like the messages. The store knows nothing but their times. */
 function turnsOf(messages: readonly ChatMessage[]): ChatMessage[][] {
   const turns: ChatMessage[][] = [];
   for (const message of messages) {

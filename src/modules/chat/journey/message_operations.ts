@@ -1,8 +1,8 @@
 import { log } from '@/base/log';
 import { navigator } from '@/core/navigator';
 import type { ChatMessage } from '@/models/chat_message';
-import { copyMarkdown } from '@/widgets/copied_markdown';
 import { addToNote } from '../add_to_note';
+import { copyMessage } from '../copy_message';
 import type { LearningJourneyController } from './learning_journey_controller';
 import type { MessageActions } from './messages/chat_bubble_item';
 
@@ -10,7 +10,7 @@ const atBottom = { position: 'bottom', duration: 2000 } as const;
 
 /** What a message's menu does, on the journey's page and in its search. */
 export const messageActions = (journey: LearningJourneyController): MessageActions => ({
-  onCopyText: (text) => void copyMarkdown(text, '文本已复制到剪贴板'),
+  onCopyText: ({ text, origin }) => copyMessage(text ?? '', origin, '文本已复制到剪贴板'),
   onDeleteMessage: async (message) => {
     if (await journey.deleteSearchedMessage(message)) navigator.snackbar('删除成功', '消息已成功删除', atBottom);
   },

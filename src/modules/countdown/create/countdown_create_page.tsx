@@ -7,6 +7,7 @@ import { navigator, type PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { shortTitle } from '@/models/countdown_model';
 import { CountdownType, typeLooks } from '@/models/countdown_type';
+import { isForWord } from '@/platform/composed_word';
 import { Haptics } from '@/platform/haptics';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
@@ -14,7 +15,7 @@ import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController } from '../countdown_home_controller';
 import { chooseReminder } from '../reminders/reminder_picker';
 import { typeColor } from '../type_color';
-import { CountdownForm, type CreatePageHandle } from './countdown_form';
+import { CountdownForm, type CreateArguments, type CreatePageHandle } from './countdown_form';
 import styles from './create_page.module.css';
 import { DatePickerWidget } from './date_picker_widget';
 import { HolidayPickerWidget } from './holiday_picker_widget';
@@ -25,14 +26,14 @@ import { typeSettings } from './type_settings';
 const CountdownCreatePage = observer(() => {
   const page = usePage() as CreatePageHandle;
   const form = useService(CountdownForm);
-  const { type, countdown, typed, isSaving } = form;
+  const { type, countdown, isSaving } = form;
   const { color } = typeLooks[type];
 
   const save = async () => {
     const id = await form.save();
     if (id === null) return;
     page.close(id);
-    if (!countdown) celebrate(shortTitle(typed), color);
+    if (!countdown) celebrate(shortTitle(form.typed), color);
   };
   return (
     <AppPage
@@ -55,7 +56,7 @@ const CountdownCreatePage = observer(() => {
       }
     >
       <div {...typeColor(color)}>
-        <div className={styles.form} inert={isSaving}>
+        <div className={styles.form}>
           <Fields form={form} />
         </div>
       </div>
@@ -82,7 +83,7 @@ const Fields = observer(({ form }: { form: CountdownForm }) => {
           value={typed.title}
           onChange={({ target }) => form.setTitle(target.value)}
           onKeyDown={({ key, target, nativeEvent }) => {
-            if (key === 'Enter' && !nativeEvent.isComposing) (target as HTMLElement).blur();
+            if (key === 'Enter' && !isForWord(nativeEvent)) (target as HTMLElement).blur();
           }}
           slotProps={{ htmlInput: { 'aria-label': '标题', enterKeyHint: 'done' } }}
         />
@@ -127,9 +128,9 @@ function celebrate(title: string, color: string): void {
   navigator.snackbar('创建成功！', `${title} 已添加到倒数日列表`, { duration: 2000, look: { color, icon: null } });
 }
 
-export const page: PageDefinition<CreatePageHandle> = {
+export const createPage = (given: CreateArguments): PageDefinition<CreatePageHandle> => ({
   view: CountdownCreatePage,
-  binding: (handle) => {
-    registry.put(CountdownForm, new CountdownForm(handle.arguments, registry.find(CountdownHomeController)));
+  binding: () => {
+    registry.put(CountdownForm, new CountdownForm(given, registry.find(CountdownHomeController)));
   },
-};
+});

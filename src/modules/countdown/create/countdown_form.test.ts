@@ -173,3 +173,16 @@ test('what was typed comes back until it is saved or thrown away', async () => {
   back.onClose();
   expect(open(given).typed.title).toBe('');
 });
+
+test('a reminder that was added elsewhere while a changed form was left unsaved stays', async () => {
+  const reminder = (daysBefore: number) => new ReminderModel(daysBefore, { hour: 9, minute: 0 });
+  const countdown = newCountdown('期中', 40, { reminders: [reminder(1), reminder(2)] });
+  await store.createCountdown(countdown);
+  const left = open({ type: countdown.type, countdown });
+  left.addReminder(reminder(3));
+  left.removeReminder(0);
+  vi.advanceTimersByTime(500);
+  const changed = countdown.copyWith({ reminders: [...countdown.reminders!, reminder(7)] });
+  const form = open({ type: countdown.type, countdown: changed });
+  expect(texts(form.reminders)).toEqual(['2 09:00', '3 09:00', '7 09:00']);
+});

@@ -1,8 +1,8 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import { clock, dayKey, startOfDay } from '@/base/clock';
-import { firstTap } from '@/base/first_tap';
+import { joinLists } from '@/base/join_lists';
 import { visibleText } from '@/base/text';
-import { Draft } from '@/core/drafts';
+import { Draft, type Joins } from '@/core/drafts';
 import type { PageHandle } from '@/core/navigator';
 import { today } from '@/core/today';
 import { CalendarService, type Holiday } from '@/models/calendar_service';
@@ -35,10 +35,16 @@ export interface CreateArguments {
 /** The page answers with the id of what it has stored. */
 export type CreatePageHandle = PageHandle<string, CreateArguments>;
 
+/** Reminders can be changed elsewhere while the form is left unsaved. */
+const joins: Joins<TypedCountdown> = {
+  reminders: (own, before, now) => joinLists(own, before, now, (reminder) => JSON.stringify(reminder)),
+};
+
+export const draftNameOf = ({ type, countdown }: CreateArguments) => draftOf(countdown?.id ?? `new-${type}`);
+
 /** A countdown while it is made or changed. What was typed outlives the page until it is saved or thrown away. */
 export class CountdownForm {
   typed: TypedCountdown;
-  isSaving = false;
   readonly draft: Draft<TypedCountdown>;
   readonly type: CountdownType;
   /** The one that is edited, as it was when the page opened. */
@@ -46,23 +52,27 @@ export class CountdownForm {
   readonly #home: CountdownHomeController;
   /** What a new one begins with. It stays after midnight: the student has seen it. */
   readonly #firstDate = startOfDay(clock.now(), 1);
-  readonly #save = firstTap();
+  /** Of the one that is edited, or was made a moment ago. */
+  #id: string | null;
   #isSaved = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor({ type, countdown }: CreateArguments, home: CountdownHomeController) {
+  constructor(given: CreateArguments, home: CountdownHomeController) {
+    const { type, countdown } = given;
     this.type = type;
+    this.#id = countdown?.id ?? null;
     this.countdown = countdown ?? null;
     this.#home = home;
     // A holiday is still to be chosen.
     const ofFirstDate = type === CountdownType.holiday ? [] : getDefaultReminders(this.#firstDate);
-    this.draft = new Draft<TypedCountdown>(draftOf(countdown?.id ?? `new-${type}`), {
+    const stored = {
       title: countdown?.title ?? '',
       day: null,
       holiday: null,
       isRecurring: countdown?.isRecurring ?? typeSettings[type].isYearly,
       reminders: (countdown ? (countdown.reminders ?? []) : ofFirstDate).map((reminder) => reminder.toJson()),
-    });
+    };
+    this.draft = new Draft<TypedCountdown>(draftNameOf(given), stored, joins);
     this.typed = this.draft.initial;
     makeAutoObservable(this, { typed: observableRef, draft: false, type: false, countdown: false }, { autoBind: true });
   }
@@ -100,6 +110,10 @@ export class CountdownForm {
 
   get reminders(): readonly ReminderModel[] {
     return this.typed.reminders.map(ReminderModel.fromJson);
+  }
+
+  get isSaving(): boolean {
+    return this.draft.isSaving;
   }
 
   get canSave(): boolean {
@@ -144,31 +158,26 @@ export class CountdownForm {
   /** Saves what the page shows. Gives its id; without one nothing is stored, and the student knows why. */
   async save(): Promise<string | null> {
     if (!this.canSave) return null;
-    const id = await this.#save(async () => {
+    const read = () => {
       this._renewReminders();
-      this.isSaving = true;
-      try {
-        return await this._store();
-      } finally {
-        runInAction(() => {
-          this.isSaving = false;
-        });
-      }
-    });
-    return id ?? null;
-  }
-
-  private async _store(): Promise<string | null> {
-    const { reminders } = this;
-    const changes = { ...this._fields, reminders: reminders.length > 0 ? reminders : null };
-    const id = await (this.countdown ? this._update(this.countdown.id, changes) : this._create(changes));
-    if (id === null) return null;
+      return this.typed;
+    };
+    if (!(await this.draft.save(read, this._store))) return null;
     // A wheel may still come to rest while the page closes.
     this.#isSaved = true;
-    this.draft.end();
     // They ring as soon as that is allowed, and hold nothing up until then.
-    if (reminders.length > 0) void tellIfSilent();
-    return id;
+    if (this.reminders.length > 0) void tellIfSilent();
+    return this.#id;
+  }
+
+  private async _store(): Promise<boolean> {
+    const { reminders } = this;
+    // Emptied while it was being stored.
+    if (visibleText(this.typed.title) === '') return false;
+    const changes = { ...this._fields, reminders: reminders.length > 0 ? reminders : null };
+    const id = await (this.#id === null ? this._create(changes) : this._update(this.#id, changes));
+    if (id !== null) this.#id = id;
+    return id !== null;
   }
 
   private async _update(id: string, changes: ChosenFields): Promise<string | null> {

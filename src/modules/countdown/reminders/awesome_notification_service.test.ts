@@ -80,6 +80,26 @@ test('where the device can not ring by itself, the open application does, if the
   expect(phone.shown).toHaveLength(2);
 });
 
+test('who was away over a day isn’t congratulated later, also on what comes every year', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(2027, 5, 19, 8) });
+  world.now = undefined;
+  phone.canSchedule = false;
+  const day = { targetDate: new Date(2027, 5, 20), reminders: [at(0, 9)] };
+  await store.createCountdown(newCountdown('高考', 0, day));
+  await store.createCountdown(newCountdown('生日', 0, { ...day, isRecurring: true, type: CountdownType.birthday }));
+  await registry.find(AwesomeNotificationService).initializeNotifications();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const wakeUp = (date: Date) => {
+    vi.setSystemTime(date);
+    for (const isInForeground of [false, true]) world.find(MemoryLifecycle).setInForeground(isInForeground);
+  };
+  wakeUp(new Date(2027, 5, 23, 8));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(phone.shown).toEqual([]);
+  wakeUp(new Date(2028, 5, 20, 20));
+  expect(phone.shown).toEqual([expect.stringMatching(/^生日\n生日快乐/)]);
+});
+
 test('the last reminder of a day comes after its midnight, also when the application starts in between', async () => {
   const late = { targetDate: new Date(2027, 5, 20), reminders: [new ReminderModel(0, { hour: 24, minute: 30 })] };
   await store.createCountdown(newCountdown('高考', 0, late));

@@ -93,7 +93,7 @@ function remindersOf(countdown: CountdownModel, settings: NotificationSettings, 
     textsAt(moment: Date) {
       // After a night's sleep much may be due: the last one says it all, unless the day is over by now.
       const isLast = rings.findLast((ring) => ring.time <= moment)?.key === key;
-      const isOver = countdown.isExpired && daysBetween(time, moment) > 0;
+      const isOver = daysBetween(moment, targetDate) < 0 && daysBetween(time, moment) > 0;
       return isAllowed() && isLast && !isOver ? textsOn(moment) : null;
     },
   }));

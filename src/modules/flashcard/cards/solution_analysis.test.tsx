@@ -4,9 +4,9 @@ import { AiInteractionService } from '@/ai/ai_interaction_service';
 import { Draft } from '@/core/drafts';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { testScreen } from '@/testing/test_screen';
-import { openSolutionAnalysis } from './solution_analysis';
+import { openMistakeAnalysis, openSolutionAnalysis } from './solution_analysis';
 
-test('what has arrived of an analysis is shown again until all of it is there', async () => {
+test('what has arrived of an analysis is shown again until all of it is there, or the card has a newer mistake', async () => {
   const world = await testScreen();
   const answers = [
     ['先求半径', '回答太长，没有写完'],
@@ -42,4 +42,22 @@ test('what has arrived of an analysis is shown again until all of it is there', 
   await expect.element(browser.getByText('先求半径，再求面积')).toBeVisible();
   await button('了解了').click();
   await expect.poll(() => Draft.names('')).toEqual([]);
+
+  const answersOfMistakes = [
+    ['甲错在半径', '回答太长，没有写完'],
+    ['丙错在面积', '回答太长，没有写完'],
+  ];
+  world.put(AiInteractionService, {
+    generateMistakeAnalysisStream: async () =>
+      (async function* () {
+        yield* answersOfMistakes.shift()!;
+      })(),
+  });
+  for (const explanation of ['甲错在半径', '丙错在面积']) {
+    card.mistakeCount++;
+    openMistakeAnalysis(card);
+    await expect.element(browser.getByText(explanation)).toBeVisible();
+    await button('了解了').click();
+    await expect.element(browser.getByRole('dialog')).not.toBeInTheDocument();
+  }
 });

@@ -17,7 +17,7 @@ const texts = {
 
 /** What has arrived of an analysis that broke off. A whole one is stored with its card. */
 const partOf = ({ id, noteId }: FlashcardModel, kind: string) =>
-  new Draft(`note/${noteId}/card-analysis/${id}/${kind}`, { isAsked: false, text: '', isWhole: false });
+  new Draft(`note/${noteId}/card-analysis/${id}/${kind}`, { isAsked: false, mistakes: 0, text: '', isWhole: false });
 
 function openAnalysis(
   card: FlashcardModel,
@@ -25,9 +25,11 @@ function openAnalysis(
   options: Pick<StreamingAnalysisOptions, 'title' | 'start'>,
 ): OverlayHandle<string> {
   const left = partOf(card, kind);
-  const isLeft = left.initial.text !== '';
+  // Of a mistake before the last one the student wants to hear no more.
+  const mistakes = kind === 'mistake' ? card.mistakeCount : 0;
+  const isLeft = left.initial.text !== '' && left.initial.mistakes === mistakes;
   // An answer is kept only where its draft exists already.
-  if (!isLeft && card.id !== null) left.keepNow({ ...left.initial, isAsked: true });
+  if (!isLeft && card.id !== null) left.keepNow({ isAsked: true, mistakes, text: '', isWhole: false });
   const onEnd = () => {
     const part = partOf(card, kind);
     if (part.initial.isWhole || part.initial.text === '') part.end();

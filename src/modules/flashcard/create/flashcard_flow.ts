@@ -17,10 +17,10 @@ import { isPreviewOpen, openPreview, openWaitingPage, showSavedCards } from './f
 import { chooseCardTypes } from './flashcard_type_select_sheet';
 import { readPhotoCards } from './photo_card_text';
 import {
+  asUnsaved,
   cardsLeftIn,
   hasUnsavedCards,
   joinUnsavedCards,
-  keepUnsavedCards,
   newUnsavedCards,
   type UnsavedCards,
 } from './unsaved_cards';
@@ -129,7 +129,7 @@ export class FlashcardFlow {
       if (!waiting.isOpen) {
         if (!(await manager.hasNote())) return;
         // Who didn't wait finds them among the unsaved ones.
-        keepUnsavedCards(newUnsavedCards(noteId), cards, unread);
+        newUnsavedCards(noteId).keepNow(asUnsaved(cards, unread));
         if (await offerNewCards(noteId, cards.length)) await FlashcardFlow.viewUnsavedCards(noteId);
         return;
       }

@@ -2,6 +2,7 @@ import { SummaryGenerator } from '@/ai/prompts/summary_generator';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
@@ -42,7 +43,7 @@ export class FlashcardManagerController {
   }
 
   /** Stores all of the new cards under the note's subject and gives their ids, or stores none and gives no id. */
-  async saveCards(cards: readonly FlashcardModel[], ...drafts: string[]): Promise<number[]> {
+  async saveCards(cards: readonly FlashcardModel[], ...drafts: DraftName[]): Promise<number[]> {
     const subject = await this.findSubject();
     // Lists go by time. With one time for all, the cards stay in their order.
     const now = clock.now();

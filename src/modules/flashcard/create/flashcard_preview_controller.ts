@@ -4,14 +4,13 @@ import type { FlashcardModel } from '@/models/flashcard_model';
 import type { GeneratedCards } from '@/models/flashcard_parser_util';
 import { type CardKind, newCardKinds } from '../card_kinds';
 import type { FlashcardManagerController } from './flashcard_manager_controller';
-import { keepUnsavedCards, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
+import { asUnsaved, newUnsavedCards, type UnsavedCards } from './unsaved_cards';
 
 const atBottom = { position: 'bottom', duration: 2000 } as const;
 
 /** Cards that were just made, while the student chooses which of them to keep. */
 export class FlashcardPreviewController {
   cards: readonly FlashcardModel[];
-  isSaving = false;
   /** All of them are stored, or there are none. */
   isSaved = false;
   readonly draft: UnsavedCards;
@@ -32,8 +31,12 @@ export class FlashcardPreviewController {
     this.unreadText = unread > 0 ? `${cards.length + unread} 道题中有 ${unread} 道未能识别` : '';
     this.#manager = manager;
     this.draft = draft;
-    makeObservable(this, { cards: observableRef, isSaving: observable, isSaved: observable, groups: computed });
+    makeObservable(this, { cards: observableRef, isSaved: observable, groups: computed });
     this.#keepDraft();
+  }
+
+  get isSaving(): boolean {
+    return this.draft.isSaving;
   }
 
   /** The kinds that there are, each with its cards. */
@@ -46,18 +49,20 @@ export class FlashcardPreviewController {
   /** Stores what is not stored yet. False when that failed, which the student is told, or is going on already. */
   async save(): Promise<boolean> {
     if (this.isSaving) return false;
-    this.#setSaving(true);
-    try {
-      const added = this.cards.filter((card) => !this.#stored.has(card));
-      if (added.length === 0) return true;
-      const ids = await this.#manager.saveCards(added, this.draft.name);
-      for (const [index, id] of ids.entries()) this.#stored.set(added[index]!, id);
-      this.#keepDraft();
-      if (ids.length === 0) navigator.snackbar('保存失败', '题卡保存失败，请重试', { ...atBottom, tone: 'error' });
-      return ids.length > 0;
-    } finally {
-      this.#setSaving(false);
-    }
+    const added = this.cards.filter((card) => !this.#stored.has(card));
+    if (added.length === 0) return true;
+    const unsaved = asUnsaved(added, this.#unread);
+    const isStored = await this.draft.save(
+      () => unsaved,
+      async () => {
+        const ids = await this.#manager.saveCards(added, this.draft.name);
+        for (const [index, id] of ids.entries()) this.#stored.set(added[index]!, id);
+        return ids.length > 0;
+      },
+    );
+    this.#keepDraft();
+    if (!isStored) navigator.snackbar('保存失败', '题卡保存失败，请重试', { ...atBottom, tone: 'error' });
+    return isStored;
   }
 
   /** Takes the card out, and where it is stored, out of the store as well. */
@@ -90,13 +95,7 @@ export class FlashcardPreviewController {
     runInAction(() => {
       this.isSaved = cards.length === 0;
     });
-    if (!this.isSaved) keepUnsavedCards(this.draft, cards, this.#unread);
+    if (!this.isSaved) this.draft.keepNow(asUnsaved(cards, this.#unread));
     else this.draft.end();
-  }
-
-  #setSaving(isSaving: boolean): void {
-    runInAction(() => {
-      this.isSaving = isSaving;
-    });
   }
 }

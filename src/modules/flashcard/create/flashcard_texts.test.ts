@@ -114,6 +114,8 @@ test('cards about a photo keep their tables, bold words and empty lines', () => 
   expect(others).toEqual([]);
   // Broken off: what was still being written is no card.
   expect(readPhotoCards(photoAnswer, { isComplete: false }).cards).toEqual([first]);
+  expect(readPhotoCards(photoAnswer.split('### 题卡\n')[0]!, { isComplete: false }).cards).toEqual([first]);
+  expect(readPhotoCards('**题目**：甲？\n**答案**：乙\n---\n因', { isComplete: false }).cards).toEqual([]);
 });
 
 test('answers about a photo in another form give what they hold', () => {
@@ -149,6 +151,20 @@ test.each([
   ['### 題卡：略\n**題目**：甲？\n**答案**：乙。\n**知識點**：戊', [{ ...one, tags: ['戊'] }]],
   ['题目：甲？\n解析：先看。\n答案：乙。', [{ ...one, answer: '乙。\n\n解析：先看。' }]],
   ['**题目**：甲？\n**答案**：乙。\n**题目**：丙？', [one], 1],
+  // Rules within a card, and behind it
+  [
+    '---\n### 题卡：略\n**题目**：甲？\n---\n**答案**：乙。\n---\n先看。\n**知识点**：戊\n---\n### 题卡：略\n**题目**：丙？\n**答案**：丁\n---',
+    [{ ...one, answer: '乙。\n---\n先看。', tags: ['戊'] }, other],
+  ],
+  [
+    '**题目**：甲？\n**答案**：乙。\n**知识点**：戊\n\n---\n**解析**：先看。\n---',
+    [{ ...one, answer: '乙。\n\n**解析**：先看。', tags: ['戊'] }],
+  ],
+  // A letter that ends like a model
+  [
+    '**题目**：甲？\n**答案**：乙。\n\n祝你生日快乐！\n**题目**：丙？\n**答案**：丁\n\n希望这些题卡对你有帮助！',
+    [{ ...one, answer: '乙。\n\n祝你生日快乐！' }, other],
+  ],
 ])('%j about a photo is read', (answer, cards, unread = 0) => {
   expect(readPhotoCards(answer)).toEqual({ cards, unread });
 });
@@ -247,6 +263,7 @@ test('hostile texts take time in proportion to their length', () => {
     '\n',
     ' \n',
     '答案：1. A ',
+    '答案：1-2 A ',
     '#A:',
     'A：',
     '1. ',

@@ -24,8 +24,8 @@ interface PhotoCards {
 const questions = labelFinder('题目', '问题|Question|正面');
 const answers = labelFinder('(?:参考)?答案', '解[答析]?|答|Answer|背面');
 const knowledge = labelFinder('(?:相关)?知识点|Knowledge Points?');
-/** Borders of tables have bars beside their dashes. */
-const endOfCard = /^[^\S\n]*-{3,}[^\S\n]*$|^[^\S\n]*###[^\S\n]*[题題]卡/m;
+/** A rule may also stand within a card, such as between answer and explanation. */
+const nextCard = /^[^\S\n]*###[^\S\n]*[题題]卡/m;
 
 const questionLength = 200;
 
@@ -41,36 +41,41 @@ export function readPhotoCards(answer: string, { isComplete = true } = {}): Phot
   if (areApart && isComplete) return { cards: pair(answer, starts, solutions), unread: 0 };
   const texts = starts.flatMap((start, index) => {
     const text = textBehind(answer, start, starts[index + 1]?.start);
-    const end = endOfCard.exec(text);
-    const isFinished = isComplete || end !== null || index < starts.length - 1;
+    const end = nextCard.exec(text);
+    const isFinished = isComplete || end !== null || index < starts.length - 1 || isClosed(text);
     return isFinished ? [text.slice(0, end?.index)] : [];
   });
-  const cards = texts.flatMap(readCard);
+  const cards = texts.flatMap((text, index) => readCard(text, index === starts.length - 1));
   if (cards.length === 0 && isComplete) return { cards: wholeAnswer(answer), unread: 0 };
   return { cards, unread: texts.length - cards.length };
 }
 
+/** Below its last part, a rule ends the card. */
+const isClosed = (text: string): boolean =>
+  knowledge(text).some(({ end }) => /^[^\S\n]*-{3,}[^\S\n]*$/m.test(text.slice(end)));
+
 /** The questions stand together, and so do their answers below. */
 function pair(text: string, starts: readonly Label[], solutions: readonly Label[]): PhotoCardText[] {
   return starts.map((start, index) => ({
-    question: withoutFrame(textBehind(text, start, (starts[index + 1] ?? solutions[0]!).start)),
-    answer: withoutFrame(textBehind(text, solutions[index]!, solutions[index + 1]?.start)),
+    question: withoutFrame(textBehind(text, start, (starts[index + 1] ?? solutions[0]!).start), false),
+    answer: withoutFrame(textBehind(text, solutions[index]!, solutions[index + 1]?.start), index === starts.length - 1),
     tags: [],
   }));
 }
 
-function readCard(text: string): PhotoCardText[] {
+function readCard(text: string, isLast: boolean): PhotoCardText[] {
   const [problem, rest] = splitAtLabel(text, answers) ?? ['', ''];
-  const [question, explanation] = splitBeforeLabel(problem, explanations);
+  const [question, explanation] = splitBeforeLabel(problem, explanations).map((part) => withoutFrame(part, false));
   const [label] = knowledge(rest);
-  const answer = filledPlace(withoutFrame(rest.slice(0, label?.start)));
+  const answer = filledPlace(withoutFrame(rest.slice(0, label?.start), isLast && !label));
   if (!question || !answer) return [];
-  const [tags = ''] = label ? textBehind(rest, label).split('\n', 1) : [];
+  const [tagLines, remark] = label ? splitBeforeLabel(textBehind(rest, label), explanations) : ['', ''];
+  const [tags] = tagLines.split('\n', 1);
   return [
     {
       question: filledPlace(question),
-      answer: explanation ? `${answer}\n\n${explanation}` : answer,
-      tags: tags === '' ? [] : Array.from(filledPlace(tags).split('，'), (tag) => tag.trim()),
+      answer: [answer, explanation, withoutFrame(remark, isLast)].filter(Boolean).join('\n\n'),
+      tags: tags ? Array.from(filledPlace(tags).split('，'), (tag) => tag.trim()) : [],
     },
   ];
 }

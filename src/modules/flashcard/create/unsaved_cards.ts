@@ -22,19 +22,20 @@ const open = (name: DraftName): UnsavedCards => new Draft<NewCards>(name, { card
 
 export const newUnsavedCards = (noteId: number): UnsavedCards => open(Draft.newName(`${namesOf(noteId)}/`));
 
-export function keepUnsavedCards(draft: UnsavedCards, cards: readonly FlashcardModel[], unread: number): void {
-  draft.keepNow({ cards: cards.map((card) => card.toJson()), unread });
-}
+export const asUnsaved = (cards: readonly FlashcardModel[], unread: number): NewCards => ({
+  cards: cards.map((card) => card.toJson()),
+  unread,
+});
 
 export const cardsLeftIn = ({ initial: { cards, unread } }: UnsavedCards): GeneratedCards => ({
   cards: readRows('Flashcard', cards, FlashcardModel.fromJson),
   unread,
 });
 
-export const hasUnsavedCards = (noteId: number): boolean => Draft.names(namesOf(noteId)).length > 0;
+export const hasUnsavedCards = (noteId: number): boolean => Draft.offered(namesOf(noteId)).length > 0;
 
 export const countUnsavedCards = (noteId: number): number =>
-  Draft.names(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
+  Draft.offered(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
 
 /** The photos that unsaved cards of any note were made from. */
 export const photosOfUnsavedCards = (): string[] =>
@@ -44,7 +45,7 @@ export const photosOfUnsavedCards = (): string[] =>
 
 /** All unsaved cards of the note, from now on as those of one preview. */
 export function joinUnsavedCards(noteId: number): UnsavedCards {
-  const drafts = Draft.names(namesOf(noteId)).map(open);
+  const drafts = Draft.offered(namesOf(noteId)).map(open);
   if (drafts.length === 1) return drafts[0]!;
   const cards = drafts.flatMap(({ initial }) => initial.cards);
   const unread = drafts.reduce((sum, { initial }) => sum + initial.unread, 0);

@@ -12,6 +12,8 @@ import type { FlashcardTestController } from './flashcard_test_controller';
 
 /** How long a card takes to turn. The second tap of a double tap must not turn it back, even where nothing moves. */
 const turnDuration = () => (navigator.isStill ? 300 : 800);
+/** Half-way through its turn, the card shows the other side. */
+const timeToOtherSide = () => (navigator.isStill ? 0 : turnDuration() / 2);
 /** Leaves the student a moment to see what was chosen. */
 const turnDelay = 200;
 
@@ -36,6 +38,11 @@ export const FlashcardAnkiCard = observer(({ card, controller }: FlashcardAnkiCa
     const timer = setTimeout(() => setShowingAnswer(isTurned), turnDuration());
     return () => clearTimeout(timer);
   }, [isTurned]);
+  useEffect(() => {
+    if (!isTurned) return;
+    const timer = setTimeout(controller.showSolution, timeToOtherSide());
+    return () => clearTimeout(timer);
+  }, [isTurned, controller]);
   useEffect(() => () => clearTimeout(pendingTurn.current), []);
   useLayoutEffect(() => {
     // The chosen option has turned away, and would take the focus along.
@@ -49,10 +56,7 @@ export const FlashcardAnkiCard = observer(({ card, controller }: FlashcardAnkiCa
     beginning.scrollIntoView({ block: 'nearest', behavior: navigator.isStill ? 'auto' : 'smooth' });
   }, [isTurned, isChoice]);
 
-  const turn = () => {
-    if (!isShowingAnswer) controller.showSolution();
-    setTurned(!isShowingAnswer);
-  };
+  const turn = () => setTurned(!isShowingAnswer);
   const choose = (index: number) => {
     controller.selectOption(index);
     clearTimeout(pendingTurn.current);

@@ -107,7 +107,7 @@ export class FlashcardTestController {
     if (this.getCurrentCard()?.type === FlashcardType.multipleChoice) this.userAnswer = optionLetter(index);
   }
 
-  /** The card has turned to its answer: what is chosen from now on was read there. */
+  /** The student sees the answer: what is chosen from now on was read there. */
   showSolution(): void {
     this.hasSeenSolution = true;
   }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { AiInteractionService } from '@/ai/ai_interaction_service';
+import { navigator } from '@/core/navigator';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { MistakeBookProvider } from '@/data/supplement/mistake_book_provider';
 import { type FlashcardFields, FlashcardModel, FlashcardType } from '@/models/flashcard_model';
@@ -52,6 +53,22 @@ test('choosing an option turns its card, and never the next one', async () => {
   await expect.element(text('解析：植物吸收它。')).toBeVisible();
   await button('会了').click();
   await expect.element(text('50.0%')).toBeVisible();
+});
+
+test('a slip of the finger can be corrected until the solution is seen', async () => {
+  navigator.isStill = false;
+  await open({ ...choice, question: '不是产物的是？' });
+  await arrival();
+  const options = [button(/^A/), button(/^B/)].map((option) => option.element() as HTMLElement);
+  options[0]!.click();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  options[1]!.click();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  options[0]!.click();
+  await expect.element(button('返回题目')).toBeVisible();
+  await expect.element(text('回答正确')).toBeVisible();
+  await button('会了').click();
+  await expect.element(text('100.0%')).toBeVisible();
 });
 
 test('what is chosen after the solution was read changes nothing', async () => {
@@ -112,8 +129,9 @@ test('a tap right after another one was meant for a card, not for the result', a
 });
 
 test('a cause shows once it is stored, in place of that of the test', async () => {
-  const [card] = await open({ ...choice, question: '$v_0$是多少？' });
+  const [card] = await open({ ...choice, question: '$v_0^2$是多少？' });
   await rate('不会');
+  await expect.element(text('v0²是多少？')).toBeVisible();
   await arrival();
   await button('查看错题集').click();
   await expect.element(text('其他')).toBeVisible();
@@ -148,4 +166,16 @@ test('an analysis that fails says so, and the test goes on', async () => {
   await rate('会了');
   await expect.element(text('太棒了！')).toBeVisible();
   await expect.element(text('恭喜你！')).toBeVisible();
+});
+
+test('a long card stays where it was read when a page above closes', async () => {
+  await open({ question: '很长的题目\n\n'.repeat(80), answer: '答' });
+  const end = text('很长的题目').last().element();
+  end.scrollIntoView();
+  const place = end.getBoundingClientRect().top;
+  const above = navigator.to({ view: () => <p>登录</p> });
+  await expect.poll(() => end.checkVisibility()).toBe(false);
+  above.close();
+  await expect.poll(() => end.checkVisibility()).toBe(true);
+  expect(end.getBoundingClientRect().top).toBe(place);
 });

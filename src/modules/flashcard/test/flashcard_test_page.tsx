@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type MouseEvent, useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { navigator, type PageDefinition, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
@@ -24,7 +24,7 @@ const FlashcardTestPage = observer(() => {
   const card = isTestCompleted ? null : controller.getCurrentCard();
   const content = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every card begins at its top
-  useLayoutEffect(() => {
+  useEffect(() => {
     content.current!.scrollTop = 0;
   }, [currentIndex, isTestCompleted]);
   const lastTap = useRef(0);

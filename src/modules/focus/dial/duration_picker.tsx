@@ -45,14 +45,16 @@ function TurnedDial({ dial, onChange }: TurnedDialProps) {
   };
   const onPointerMove = (event: PointerEvent) => {
     const held = drag.current;
-    if (!held) return;
+    // A second finger turns nothing.
+    if (!held || !event.isPrimary) return;
     if (!held.isMoving && Math.hypot(event.clientX - held.x, event.clientY - held.y) < dragDistance) return;
     held.isMoving = true;
     // Several movements may come before the next drawing.
     held.dial = turnDial(held.dial, ...placeOf(event));
     onChange(held.dial);
   };
-  const onPointerEnd = () => {
+  const onPointerEnd = ({ isPrimary }: PointerEvent) => {
+    if (!isPrimary) return;
     // The next drag begins at the hand as it is drawn, which shows whole minutes.
     if (drag.current?.isMoving) onChange(dialAt(drag.current.dial.minutes));
     drag.current = null;

@@ -4,6 +4,7 @@ import PauseCircleOutline from '@mui/icons-material/PauseCircleOutlineOutlined';
 import PlayArrow from '@mui/icons-material/PlayArrow';
 import StopCircle from '@mui/icons-material/StopCircleOutlined';
 import { observer } from 'mobx-react-lite';
+import { wholePercent } from '@/base/whole_percent';
 import { today } from '@/core/today';
 import { FocusMode } from '@/models/focus_log_model';
 import { WallClock } from '@/widgets/wall_clock';
@@ -75,7 +76,7 @@ const DailyProgress = observer(({ focus }: FocusProps) => {
         </span>
       </div>
       <div className={styles.track}>
-        <div style={{ width }}>{ratio > 0.1 && `${Math.trunc(ratio * 100)}%`}</div>
+        <div style={{ width }}>{ratio > 0.1 && `${wholePercent(ratio)}%`}</div>
       </div>
     </div>
   );

@@ -105,7 +105,7 @@ function useBackToClose(isOpen: boolean, close: () => void): void {
       return !isKey;
     };
     const stopFollowing = reaction(
-      () => navigator.entries.findLast((entry) => entry.isOpen),
+      () => navigator.top,
       (top) => {
         endGuard();
         endGuard = top?.addBackGuard(guard) ?? (() => {});

@@ -2,10 +2,13 @@ import { expect, test } from 'vitest';
 import { ChatMessage } from '@/models/chat_message';
 import { ChatTranscript } from './chat_transcript';
 
-test('a transcript names who speaks', () => {
+test('a transcript names who speaks, and shows a question as it was typed', () => {
   const transcript = new ChatTranscript();
   transcript.appendMessage(ChatMessage.user('问', []));
   transcript.appendMessage(ChatMessage.llm());
-  transcript.appendMessage(ChatMessage.user('## 题目', []));
-  expect(String(transcript)).toBe('我：问\n\n\n\nAI：\n\n\n\n我：\n## 题目\n');
+  transcript.appendMessage(ChatMessage.user('# 求平均数~~', []));
+  transcript.appendMessage(ChatMessage.user('| 甲 | 1 |\n|---|---|\n| 乙 | 2 |', []));
+  expect(String(transcript)).toBe(
+    '我：问\n\n\n\nAI：\n\n\n\n我：\\# 求平均数~~\n\n\n\n我：\n| 甲 | 1 |\n|---|---|\n| 乙 | 2 |\n',
+  );
 });

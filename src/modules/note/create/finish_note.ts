@@ -15,10 +15,8 @@ import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import { NoteController } from '../store/note_controller';
 import { letWait, postpone, waitingNote } from '../store/waiting_note';
+import { isLongText, longestFinishing } from './new_note_rules';
 import { findClosestSubject, type NoteMetadata, nameOfUnreadable, parseNoteMetadata } from './note_metadata';
-
-const summaryFrom = 200;
-const patience = 30_000;
 
 const isSubject = ({ category }: TagModel) => category === TagCategory.subject;
 
@@ -46,7 +44,11 @@ export async function finishNote(
   try {
     // Once the note counts as finished, nothing else tells that the model has said nothing about it.
     await letWait(made);
-    const isOverdue = await atMost(patience, Promise.race([answer.then(() => false), left.then(() => true)]), true);
+    const isOverdue = await atMost(
+      longestFinishing,
+      Promise.race([answer.then(() => false), left.then(() => true)]),
+      true,
+    );
     if (isOverdue) await complete(noteId, null);
     const metadata = await answer;
     if (metadata || !isOverdue) await complete(noteId, metadata);
@@ -91,8 +93,7 @@ const prospectOf = (error: unknown): Prospect => (error instanceof NoAnswer ? er
 async function askForMetadata(text: string, mode?: PhotoMode, ask = askModel): Promise<NoteMetadata> {
   const known = registry.find(TagController).subjectTags.map(({ name }) => name);
   const subjects = known.length > 0 ? known : subjectNames;
-  // Every document ends with a line break.
-  const isLong = text.trimEnd().length >= summaryFrom;
+  const isLong = isLongText(text);
   let prompt: string;
   if (mode) {
     const template = isLong ? 'metadataExtractionWithSummary' : 'metadataExtractionWithoutSummary';

@@ -53,6 +53,12 @@ const silence = () =>
     await new Promise(() => {});
   });
 const document = (text: string) => [{ insert: `${text}\n` }];
+/** As whoever waits for the new note sees it. Answers whether there is one. */
+const write = async (text: string, delta: Parameters<typeof generator.handleTextNote>[1] = document(text)) => {
+  const note = await generator.handleTextNote(text, delta);
+  if (note) generator.finish(note);
+  return note !== null;
+};
 const allNotes = async () => [...(await store.getNotes()), ...(await store.getUnfinishedNotes())];
 const finished = async () => {
   await vi.waitFor(async () => expect(await store.getNotes()).toHaveLength(1));
@@ -71,7 +77,7 @@ test.each([
   { chunks: [], expected: { title: '圆的面积是πr²' } },
 ])('a typed note is finished whatever the model answers: $chunks', async ({ chunks, expected }) => {
   answers(...chunks);
-  expect(await generator.handleTextNote('圆的面积是πr²', document('圆的面积是πr²'))).toBe(true);
+  expect(await write('圆的面积是πr²')).toBe(true);
   expect(await finished()).toMatchObject({ ...expected, isDraft: false, format: NoteFormat.richText });
 });
 
@@ -79,14 +85,14 @@ test.each([
   ['30 seconds', () => vi.advanceTimersByTime(30_000)],
   ['the way back', () => navigator.topPage!.close()],
 ])('a silent model keeps no note out of the library after %s, and may still answer later', async (_name, wait) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   let answer!: (text: string) => void;
   model.mockImplementation(async function* () {
     yield await new Promise<string>((resolve) => {
       answer = resolve;
     });
   });
-  await generator.handleTextNote('晚到', document('晚到'));
+  await write('晚到');
   expect(await store.getNotes()).toEqual([]);
   wait();
   expect((await finished()).subject).toBe('其它');
@@ -96,7 +102,7 @@ test.each([
 
 test('the answer leaves alone what the student has changed meanwhile', async () => {
   silence();
-  await generator.handleTextNote('甲', document('甲'));
+  await write('甲');
   const [draft] = await store.getUnfinishedNotes();
   const [, , english] = registry.find(TagController).subjectTags;
   answers('{"title": "机器的", "keywords": ["机器"], "subject": "数学"}');
@@ -140,9 +146,9 @@ test.each([
 test('long texts are summed up, and the model sees their formulas', async () => {
   silence();
   const text = '长'.repeat(199);
-  await generator.handleTextNote(text, [{ insert: text }, { insert: { 'latex-inline': 'x^2' } }]);
+  await write(text, [{ insert: text }, { insert: { 'latex-inline': 'x^2' } }]);
   // The line break that ends every document is no character of the student's.
-  await generator.handleTextNote('短'.repeat(199), document('短'.repeat(199)));
+  await write('短'.repeat(199));
   const [long, short] = model.mock.calls.map(([prompt]) => prompt);
   expect(long).toContain('长$x^2$');
   expect(long).toContain('摘要');
@@ -157,14 +163,14 @@ test.each([
   ['\uFFFC\n', '未命名笔记'],
 ])('the provisional title of %j', async (text, title) => {
   silence();
-  await generator.handleTextNote(text, document(text));
+  await write(text);
   expect((await store.getUnfinishedNotes())[0]!.title).toBe(title);
 });
 
 test('blank notes and failures open no page', async () => {
-  expect(await generator.handleTextNote(' \n', document(' '))).toBe(false);
+  expect(await write(' \n')).toBe(false);
   vi.spyOn(store, 'saveNote').mockRejectedValueOnce(new Error('磁盘已满'));
-  expect(await generator.handleTextNote('甲', document('甲'))).toBe(false);
+  expect(await write('甲')).toBe(false);
   expect(await generator.createNoteFromChatMessages([])).toBe(false);
   expect(navigator.snackbars.map(({ message }) => message)).toEqual([
     '笔记内容不能为空',
@@ -200,4 +206,19 @@ test('chat messages become one note with their pictures', async () => {
   await generator.createNoteFromChatMessages([reply]);
   const titles = (await store.getUnfinishedNotes()).map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(['起好的', '答 x²']));
+});
+
+test('the page of a new note opens above nothing that the student has opened since', async () => {
+  silence();
+  const answer = ChatMessage.llm();
+  answer.append('甲');
+  const saveNote = store.saveNote.bind(store);
+  vi.spyOn(store, 'saveNote').mockImplementationOnce(async (...note) => {
+    navigator.sheet(() => null, { label: '拍一拍' });
+    return saveNote(...note);
+  });
+  navigator.to({ view: () => null });
+  const { topPage } = navigator;
+  expect(await generator.createNoteFromChatMessages([answer])).toBe(true);
+  expect(navigator.topPage).toBe(topPage);
 });

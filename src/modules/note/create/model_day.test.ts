@@ -23,6 +23,8 @@ const refusedWith = (status: number, retryAfter: string | null = null) => [
   failureEvent(TransportError.ofStatus({ status, data: null, retryAfter })),
 ];
 const unreachable = [failureEvent(new TransportError('connection', '无法连接到服务器，请检查网络设置'))];
+/** So says a backend whose model service wants money first, or isn't there. */
+const unasked = [{ error: true, errorCode: 'AI_SERVICE_ERROR', errorMessage: 'AI服务暂时不可用', isUnasked: true }];
 const description = [textEvent('{"title": "惯性定律", "keywords": ["惯性"]}', 'stop')];
 
 /** The model's answers about each note, the last one for good, and how many questions that may take. */
@@ -42,6 +44,8 @@ const notes: { name: string; answers: ValueMap[][]; questions: number }[] = [
   },
   // The model hears nothing of the first nine.
   { name: '没有网络', answers: [...Array(9).fill(unreachable), description], questions: 10 },
+  { name: '后端没开', answers: [...Array(9).fill(refusedWith(502)), description], questions: 10 },
+  { name: '账户空了', answers: [...Array(9).fill(unasked), description], questions: 10 },
   { name: '登录过期', answers: [...Array(9).fill([signInRefused]), description], questions: 10 },
 ];
 

@@ -1,6 +1,8 @@
 import { log } from '@/base/log';
+import { Draft } from '@/core/drafts';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
+import type { NoteModel } from '@/models/note_model';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
 import { photoAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
@@ -9,12 +11,28 @@ import type { GenerateNoteController } from './generate_note_controller';
 
 const draft = 'new_note';
 
-/** The editor stays open until the text is stored; the new note's page is above it by then. */
+/**
+ * The editor stays open until the text is stored; the new note's page is above it by then. Who has left it meanwhile finds
+ * the note in the library, also when only the first of what they typed could be stored.
+ */
 export function writeNote(): void {
-  openRichTextEditor({
+  let generator: GenerateNoteController;
+  let made: NoteModel | null = null;
+  const finish = (isAwaited: boolean) => {
+    if (made) generator.finish(made, { isAwaited });
+    made = null;
+  };
+  const editor = openRichTextEditor({
     draft,
-    onSave: async (text, document) => (await findGenerator()).handleTextNote(text, document, draft),
+    onSave: async (text, document) => {
+      generator = await findGenerator();
+      const note = await generator.handleTextNote(text, document, { made, draft });
+      made = note ?? made;
+      return note !== null;
+    },
+    onStored: finish,
   });
+  void editor.result.then(() => Draft.stored(draft)).then(() => finish(false));
 }
 
 export async function captureNote(source: PhotoSource, mode: PhotoMode): Promise<void> {

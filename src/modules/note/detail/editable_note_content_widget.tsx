@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { previewPlaceOf, sourceOffsetAt } from '@/markdown/source_places';
 import { isOnScreen, placeOfStudent, scrollToPlace } from '@/widgets/screen_places';
+import { useFieldHeight } from '@/widgets/use_field_height';
 import styles from './editable_note_content_widget.module.css';
 import { EditedContent } from './edited_content';
 import { showMarkdownHelp } from './markdown_help_guide';
@@ -17,18 +18,19 @@ export function EditableNoteContentWidget({ controller }: { controller: NoteDeta
   const [isWriting, setWriting] = useState(false);
   const [content] = useState(() => new EditedContent(controller));
   const field = useRef<HTMLTextAreaElement>(null);
+  useFieldHeight(field);
   const preview = useRef<HTMLDivElement>(null);
   /** Where the student wrote last. */
   const lastCursor = useRef<number>(null);
 
   // The field holds its text by itself: writing it back at every key would cost time, and the phone's undo.
-  useEffect(
-    () =>
-      content.follow((text) => {
-        if (field.current!.value !== text) field.current!.value = text;
-      }),
-    [content],
-  );
+  useEffect(() => {
+    // What comes from a page above must reach it, too, and meanwhile the reference is empty.
+    const element = field.current!;
+    return content.follow((text) => {
+      if (element.value !== text) element.value = text;
+    });
+  }, [content]);
 
   const writeAt = (cursor: number) => {
     flushSync(() => setWriting(true));

@@ -25,16 +25,15 @@ export const EditableNoteKeywordsWidget = observer(({ controller }: { controller
 });
 
 async function addKeyword(controller: NoteDetailController): Promise<void> {
-  const draft = new Draft(`note/${controller.note!.id}/keyword`, { text: '' });
-  const keyword = await promptText({
+  await promptText({
     title: '添加关键词',
     text: '用于快速检索笔记内容',
     hint: '输入关键词',
     confirmLabel: '添加',
-    draft,
-    accepts: () => true,
+    draft: new Draft(`note/${controller.note!.id}/keyword`, { text: '' }),
+    store: async (keyword) => {
+      controller.addKeyword(keyword);
+      return true;
+    },
   });
-  if (keyword === undefined) return;
-  controller.addKeyword(keyword);
-  draft.end();
 }

@@ -2,6 +2,7 @@ import EditNoteOutlined from '@mui/icons-material/EditNoteOutlined';
 import { observer } from 'mobx-react-lite';
 import type Quill from 'quill/core.js';
 import { type MouseEvent, useRef } from 'react';
+import { storedNow } from '@/core/stored_now';
 import { tellFailure } from '@/core/tell_failure';
 import { readRichText } from '@/models/rich_text';
 import { UnsavedNotice } from '@/widgets/draft_notice';
@@ -23,11 +24,11 @@ export const EditableRichTextWidget = observer(({ controller }: { controller: No
     const cursor = quill.current ? cursorAt(quill.current, text.current!, clientX, clientY) : undefined;
     text.current!.inert = true;
     button.style.pointerEvents = '';
-    openEditor(controller, cursor);
+    void openEditor(controller, cursor);
   };
   return (
     <>
-      <UnsavedNotice draft={controller.documentDraft} onEdit={() => openEditor(controller)} />
+      <UnsavedNotice draft={controller.documentDraft} onEdit={() => void openEditor(controller)} />
       <section className={styles.card}>
         <button type="button" onClick={open}>
           <EditNoteOutlined />
@@ -47,14 +48,23 @@ function cursorAt(quill: Quill, text: Element, x: number, y: number): number {
   return y > text.getBoundingClientRect().top ? placeAt(x, y) : placeOfStudent(text, quill.getLength() - 1, placeAt);
 }
 
-function openEditor(controller: NoteDetailController, cursor?: number): void {
+async function openEditor(controller: NoteDetailController, cursor?: number): Promise<void> {
+  if (!(await storedNow(controller.documentDraft, controller))) return;
+  // Storing the text has ended edit mode.
+  if (!controller.isEditing) controller.toggleEditingMode();
   const { editedContent } = controller;
+  let before = editedContent;
   try {
     openRichTextEditor({
       draft: controller.documentDraft,
       initialDelta: readRichText(editedContent),
       cursor,
-      onSave: (_text, document) => controller.saveDocument(document, editedContent),
+      onSave: async (_text, document) => {
+        const isStored = await controller.saveDocument(document, before);
+        // What is typed meanwhile comes after it.
+        if (isStored) before = JSON.stringify(document);
+        return isStored;
+      },
     });
   } catch (error) {
     tellFailure('打开编辑器失败', '请重试: ', error, { position: 'bottom' });

@@ -60,6 +60,16 @@ beforeEach(async () => {
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 const names = () => controller.editedTags.map(({ name }) => name);
 
+test('what the note gets while a page covers the field stands there afterwards', async () => {
+  const field = browser.getByLabelText('正文');
+  const tool = button('粗体').element();
+  const above = navigator.to({ view: () => <p>助教</p> });
+  await expect.poll(() => tool.checkVisibility()).toBe(false);
+  stored.next(note.copyWith({ content: '甲乙丙\n新段落' }));
+  above.close();
+  await expect.element(field).toHaveValue('甲乙丙\n新段落');
+});
+
 test('a tool encloses what is selected, can be undone, and ends what is being composed', async () => {
   const field = browser.getByLabelText('正文');
   stored.next(note.copyWith({ content: '甲乙丙丁' }));

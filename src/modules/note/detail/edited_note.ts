@@ -1,3 +1,4 @@
+import { joinLists } from '@/base/join_lists';
 import type { Joins } from '@/core/drafts';
 import { joinMarkdown } from '@/markdown_text/marked_text';
 import { joinDocuments } from '@/models/joined_documents';
@@ -19,23 +20,30 @@ export const textsOf = ({ title, content, summary, keywords }: NoteTexts): NoteT
 
 export const editedNoteOf = (note: EditedNote): EditedNote => ({ ...textsOf(note), tags: note.tags });
 
-/** The title and the summary are the student's own, or the note's. */
-export const noteJoins = ({ format }: Pick<NoteModel, 'format'>): Joins<EditedNote> => ({
-  content: format === NoteFormat.richText ? joinDocuments : joinMarkdown,
-  keywords: (own, before, now) => joinLists(own, before, now, (keyword) => keyword),
-  tags: joinTags,
+/** The same as its draft keeps it. */
+export type DraftedNote = NoteTexts & { tagIds: readonly number[] };
+
+export const draftedNoteOf = (note: EditedNote): DraftedNote => ({
+  ...textsOf(note),
+  tagIds: note.tags.map(({ id }) => id!),
 });
 
-function joinTags(own: readonly TagModel[], before: readonly TagModel[], now: readonly TagModel[]) {
-  const isSubject = ({ category }: TagModel) => category === TagCategory.subject;
-  const joined = joinLists(own, before, now, ({ id }) => id);
-  const subject = joined.find(isSubject);
-  return joined.filter((tag) => tag === subject || !isSubject(tag));
-}
+/** A tag may have been deleted since. */
+export const restoredNoteOf = (drafted: DraftedNote, known: readonly TagModel[]): EditedNote => ({
+  ...textsOf(drafted),
+  tags: oneOfEach(drafted.tagIds.flatMap((id) => known.find((tag) => tag.id === id) ?? [])),
+});
 
-/** The student's list, with what has come into the stored one since and without what has left it. */
-function joinLists<T>(own: readonly T[], before: readonly T[], now: readonly T[], keyOf: (entry: T) => unknown): T[] {
-  const [ownKeys, keysBefore, keysNow] = [own, before, now].map((entries) => new Set(entries.map(keyOf)));
-  const stays = own.filter((entry) => keysNow!.has(keyOf(entry)) || !keysBefore!.has(keyOf(entry)));
-  return [...stays, ...now.filter((entry) => !ownKeys!.has(keyOf(entry)) && !keysBefore!.has(keyOf(entry)))];
+/** The title and the summary are the student's own, or the note's. */
+export const noteJoins = ({ format }: Pick<NoteModel, 'format'>): Joins<EditedNote & DraftedNote> => ({
+  content: format === NoteFormat.richText ? joinDocuments : joinMarkdown,
+  keywords: (own, before, now) => joinLists(own, before, now, (keyword) => keyword),
+  tags: (own, before, now) => oneOfEach(joinLists(own, before, now, ({ id }) => id)),
+  tagIds: (own, before, now) => joinLists(own, before, now, (id) => id),
+});
+
+/** A note has one subject and one level of mastery; the student's own stands first. */
+function oneOfEach(tags: readonly TagModel[]): TagModel[] {
+  const isFirst = (tag: TagModel) => tags.find(({ category }) => category === tag.category) === tag;
+  return tags.filter((tag) => tag.category === TagCategory.custom || isFirst(tag));
 }

@@ -76,7 +76,7 @@ test('what the student typed and what others changed meanwhile are both kept', a
 
   const saving = controller.saveChanges();
   controller.updateContent('我写的，还有\n别处写的');
-  expect(await controller.saveChanges(), 'a second tap does nothing').toBe(false);
+  expect(await controller.saveChanges(), 'a second tap joins in').toBe(true);
   expect(await saving).toBe(true);
   expect(controller.isEditing).toBe(false);
   expect(await stored(controller)).toMatchObject({
@@ -86,6 +86,23 @@ test('what the student typed and what others changed meanwhile are both kept', a
     isFavorite: true,
   });
   expect(controller.note).toEqual(await stored(controller));
+});
+
+test('subject and level come back like the words, and joined with those of another page there is one of each', async () => {
+  const controller = await openNote();
+  const { id } = controller.note!;
+  controller.toggleEditingMode();
+  controller.removeTag(tags.数学!);
+  for (const tag of [tags.物理!, tags.不懂!]) controller.addTag(tag);
+  navigator.topPage!.close();
+
+  await store.updateNote(id!, (note) => note.copyWith({ tags: [...note.tags, tags.已掌握!] }));
+  const { controller: next } = open({ noteId: id! });
+  await vi.waitFor(() => expect(next.note).not.toBeNull());
+  next.toggleEditingMode();
+  expect([next.draft!.isRestored, next.editedTags.map(({ name }) => name)]).toEqual([true, ['物理', '不懂']]);
+  await next.saveChanges();
+  expect((await stored(next)).tags.map(({ name }) => name).sort()).toEqual(['不懂', '物理']);
 });
 
 test('a failed save keeps edit mode and the text', async () => {
@@ -218,8 +235,20 @@ test('a summary sees formulas, is stored also after cancelling, and a failure le
   await vi.waitFor(async () => expect((await stored(controller)).summary, "the student's own").toBe('旧'));
 });
 
+test.each([true, false])('a summary that the student wrote meanwhile stays, stored or not: %s', async (isSaved) => {
+  const controller = await openNote({ content: '惯性', summary: '旧' });
+  answer.mockImplementationOnce(() => chunks('模型的'));
+  const generating = controller.generateSummary();
+  controller.toggleEditingMode();
+  controller.updateSummary('我写的');
+  if (isSaved) await controller.saveChanges();
+  await generating;
+  await controller.saveChanges();
+  expect((await stored(controller)).summary).toBe('我写的');
+});
+
 test('the placeholder of a new note lasts until it is finished, and never long', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   const noteId = await save({ isDraft: true });
   const { controller: forgotten } = open({ noteId, isGeneratingMetadata: true });
   await vi.waitFor(() => expect(forgotten.note).not.toBeNull());

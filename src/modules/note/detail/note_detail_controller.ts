@@ -6,30 +6,37 @@ import { StudentLogin } from '@/ai/student_login';
 import { changedFields } from '@/base/changed_fields';
 import { Cleanups } from '@/base/cleanups';
 import { clock } from '@/base/clock';
-import { firstTap } from '@/base/first_tap';
+import { Patience } from '@/base/patience';
+import type { DraftName } from '@/core/draft_kinds';
 import { carryOver, Draft } from '@/core/drafts';
 import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
-import { MarkdownDocument } from '@/markdown/marks/markdown_document';
+import { TagController } from '@/data/tag_controller';
 import type { NoteModel } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import type { RichTextOperation } from '@/models/rich_text';
 import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Haptics } from '@/platform/haptics';
 import { scrollToPlace } from '@/widgets/screen_places';
+import { isLongText, longestFinishing } from '../create/new_note_rules';
 import type { NoteController } from '../store/note_controller';
 import { keepSubject } from '../store/waiting_note';
-import { type EditedNote, editedNoteOf, type NoteTexts, noteJoins, textsOf } from './edited_note';
+import {
+  type DraftedNote,
+  draftedNoteOf,
+  type EditedNote,
+  editedNoteOf,
+  noteJoins,
+  restoredNoteOf,
+} from './edited_note';
 
 export interface NotePageArguments {
   noteId: number;
   /** The model is finishing this new note; until then the page shows a placeholder, but not for long. */
   isGeneratingMetadata?: boolean;
 }
-
-const longestPlaceholder = 30_000;
 
 /**
  * One open page of a note. It shows the note as it is stored, whoever changes it, and holds what the student edits
@@ -43,12 +50,9 @@ export class NoteDetailController {
   isGeneratingSummary = false;
   /** The element behind the content, before the supplements. */
   readonly contentEnd: { current: HTMLDivElement | null } = { current: null };
-  /** The unsaved texts of edit mode. */
-  draft: Draft<NoteTexts> | null = null;
+  /** What is unsaved in edit mode. */
+  draft: Draft<DraftedNote> | null = null;
   private _edited: EditedNote | null = null;
-  readonly #saving = firstTap();
-  /** Done when nothing is being saved. */
-  #saved: Promise<unknown> = Promise.resolve();
   /** What the store announces meanwhile is read again afterwards. */
   #isStoring = false;
   readonly #noteId: number | undefined;
@@ -82,8 +86,8 @@ export class NoteDetailController {
       return;
     }
     if (this.isGeneratingMetadata) {
-      const placeholder = setTimeout(this._endPlaceholder, longestPlaceholder);
-      this.#cleanups.add(() => clearTimeout(placeholder));
+      const placeholder = new Patience(longestFinishing, this._endPlaceholder);
+      this.#cleanups.add(() => placeholder.end());
     }
     this.#cleanups.add(
       reaction(
@@ -97,7 +101,7 @@ export class NoteDetailController {
   onClose(): void {
     this.#cleanups.run();
     // What is being saved takes along what was typed since.
-    void this.#saved.finally(this._endEditing);
+    void Promise.resolve(this._stored).finally(this._endEditing);
   }
 
   // --- The note
@@ -108,7 +112,7 @@ export class NoteDetailController {
 
   /** Whether a new note of this length gets a summary. */
   get isLongText(): boolean {
-    return this.note !== null && noteTextForModel(this.note).trimEnd().length >= 200;
+    return this.note !== null && isLongText(noteTextForModel(this.note));
   }
 
   /** Reads the note and follows it from then on. After a failure it can be called again. */
@@ -174,10 +178,11 @@ export class NoteDetailController {
   toggleEditingMode(): void {
     if (this.isEditing) {
       void this.saveChanges();
+    } else if (this._stored) {
+      void this._stored.then(() => this.isEditing || this.toggleEditingMode());
     } else if (this.note) {
       this._endPlaceholder();
-      const draft = this._openDraft(this.note);
-      this._edited = { ...editedNoteOf(this.note), ...draft.initial };
+      this._edited = this._openDraft(this.note);
     }
   }
 
@@ -191,15 +196,15 @@ export class NoteDetailController {
     return `${this.draftNames}text` as const;
   }
 
-  /** Shows other texts in the editors, as the notice about unsaved ones offers them. */
-  showTexts(texts: NoteTexts): void {
-    if (this._edited) this._edited = { ...this._edited, ...texts };
+  /** Shows something else in the editors, as the notice about unsaved texts offers it. */
+  show(drafted: DraftedNote): void {
+    if (this._edited) this._edited = this._restored(drafted);
   }
 
   /** Gives up what was changed in edit mode, but not what is unsaved in the page for rich text. */
   cancelEditing(): void {
     const { _edited: edited, note, draft } = this;
-    if (!edited || !note || !draft) return;
+    if (!edited || !note || !draft || draft.isSaving) return;
     this._edited = null;
     draft.end();
     const isChanged = Object.keys(changedFields(editedNoteOf(note), edited)).length > 0;
@@ -211,8 +216,8 @@ export class NoteDetailController {
         if (!this.isEditing) this.toggleEditingMode();
         this._edit(carryOver(edited, editedNoteOf(note), this._edited!, noteJoins(note)));
       } else {
-        const left = new Draft(draft.name, textsOf(now), noteJoins(note));
-        left.keepNow(carryOver(textsOf(edited), textsOf(note), left.initial, noteJoins(note)));
+        const left = new Draft(draft.name, draftedNoteOf(now), noteJoins(note));
+        left.keepNow(carryOver(draftedNoteOf(edited), draftedNoteOf(note), left.initial, noteJoins(note)));
         navigator.snackbar('已撤销', '打开这篇笔记就能继续编辑', { position: 'bottom', duration: 2000 });
       }
     };
@@ -226,20 +231,12 @@ export class NoteDetailController {
    * Stores what the student changed and leaves edit mode. Answers whether it is stored; after a failure, which has been
    * shown, everything typed is still there.
    */
-  async saveChanges(): Promise<boolean> {
-    const isSaved = this.#saving(async () => {
-      if (!this._edited) return false;
-      // The student may go on typing while the note is being stored.
-      while (this._edited && Object.keys(changedFields(editedNoteOf(this.note!), this._edited)).length > 0) {
-        const edited: EditedNote = this._edited;
-        if (!(await this._store(edited, editedNoteOf(this.note!), edited, this.draft!.name))) return false;
-      }
-      this.draft!.end();
-      this._endEditing();
-      return true;
+  saveChanges(): Promise<boolean> {
+    return this._save(async (edited) => {
+      const before = editedNoteOf(this.note!);
+      const isChanged = Object.keys(changedFields(before, edited)).length > 0;
+      return !isChanged || this._store(edited, before, edited, this.draft!.name);
     });
-    this.#saved = isSaved;
-    return (await isSaved) ?? false;
   }
 
   /**
@@ -247,13 +244,17 @@ export class NoteDetailController {
    * may have been opened just as edit mode was left.
    */
   async saveDocument(document: readonly RichTextOperation[], before: string): Promise<boolean> {
-    await this.#saved;
-    const note = this.note!;
-    const shown = this._edited ?? editedNoteOf(note);
-    const edited = { ...shown, content: JSON.stringify(document) };
-    const drafts = this._edited ? [this.draft!.name, this.documentDraft] : [this.documentDraft];
-    const isStored = await this._store(edited, { ...editedNoteOf(note), content: before }, shown, ...drafts);
-    return isStored && (!this.isEditing || (await this.saveChanges()));
+    await this._stored;
+    const content = JSON.stringify(document);
+    let contentBefore = before;
+    const store = async (shown: EditedNote, ...drafts: DraftName[]) => {
+      const noteBefore = { ...editedNoteOf(this.note!), content: contentBefore };
+      const isStored = await this._store({ ...shown, content }, noteBefore, shown, ...drafts, this.documentDraft);
+      if (isStored) contentBefore = content;
+      return isStored;
+    };
+    if (!this.isEditing) return store(editedNoteOf(this.note!));
+    return this._save((edited) => store(edited, this.draft!.name));
   }
 
   updateTitle(title: string): void {
@@ -290,6 +291,7 @@ export class NoteDetailController {
   async generateSummary(): Promise<void> {
     const { note } = this;
     if (!note || this.isGeneratingSummary) return;
+    const { summary: before } = this._edited ?? note;
     const text = noteTextForModel(note);
     if (text.trim() === '') {
       navigator.snackbar('无法生成摘要', '笔记内容为空，请先添加内容', { position: 'bottom' });
@@ -300,7 +302,7 @@ export class NoteDetailController {
       this.isGeneratingSummary = true;
     });
     try {
-      await this._replaceSummary(plainWords(await askModel(NotePromptTemplates.generateSummaryPrompt(text))));
+      await this._replaceSummary(before, plainWords(await askModel(NotePromptTemplates.generateSummaryPrompt(text))));
     } catch (error) {
       const isLasting = error instanceof NoAnswer && error.prospect === 'hopeless';
       tellFailure('摘要生成失败', isLasting ? '' : '请稍后重试: ', error, { position: 'bottom' });
@@ -313,12 +315,19 @@ export class NoteDetailController {
 
   // --- Inside
 
-  /** The student's own summary can be brought back. When edit mode has ended, the summary is stored by itself. */
-  private async _replaceSummary(summary: string): Promise<void> {
-    const { isEditing, note } = this;
-    const before = (isEditing ? this._edited! : note!).summary;
-    if (isEditing) this.updateSummary(summary);
-    else if (!(await this._change(note!.id!, () => ({ summary })))) return;
+  /**
+   * The student's own summary can be brought back, and one that was written since the model was asked stays. When edit
+   * mode has ended, the summary is stored by itself.
+   */
+  private async _replaceSummary(before: string | null, summary: string): Promise<void> {
+    const { note } = this;
+    const isAsked = (now: { summary: string | null }) => (now.summary ?? '') === (before ?? '');
+    if (!isAsked(this._edited ?? note!)) {
+      navigator.snackbar('摘要已生成', '您刚写的摘要已保留', { position: 'bottom' });
+      return;
+    }
+    if (this.isEditing) this.updateSummary(summary);
+    else if (!(await this._change(note!.id!, (now) => (isAsked(now) ? { summary } : {})))) return;
     if (!before || before === summary) return;
     const undo = () => {
       if (!this.isEditing) void this._change(note!.id!, (now) => (now.summary === summary ? { summary: before } : {}));
@@ -335,20 +344,13 @@ export class NoteDetailController {
         else if (!this.#isStoring) this._hold(note);
       }),
     );
-    // A mark is announced sooner than the store can be read again.
-    this.#cleanups.add(
-      MarkdownDocument.onContentUpdated.subscribe((updates) => {
-        const content = updates.get(noteId);
-        if (content !== undefined && this.note && !this.#isStoring) this._hold(this.note.copyWith({ content }));
-      }),
-    );
   }
 
   /** Shows the stored note. What the student changed since `before` is carried over to it. */
   private _hold(note: NoteModel, before: EditedNote | null = this.note): void {
     if (this._edited && before) {
       this._edited = carryOver(this._edited, editedNoteOf(before), editedNoteOf(note), noteJoins(note));
-      this.draft?.follow(textsOf(note), textsOf(this._edited));
+      this.draft?.follow(draftedNoteOf(note), draftedNoteOf(this._edited));
     }
     this.note = note;
     if (!note.isDraft) this._endPlaceholder();
@@ -358,18 +360,41 @@ export class NoteDetailController {
     if (!this._edited) return;
     const edited = { ...this._edited, ...change };
     this._edited = edited;
-    this.draft?.keep(() => textsOf(edited));
+    this.draft?.keep(() => draftedNoteOf(edited));
   }
 
-  private _openDraft(note: NoteModel): Draft<NoteTexts> {
-    this.draft = new Draft(`${this.draftNames}texts`, textsOf(note), noteJoins(note));
-    return this.draft;
+  /** Gives what the editors show. */
+  private _openDraft(note: NoteModel): EditedNote {
+    this.draft = new Draft(`${this.draftNames}texts`, draftedNoteOf(note), noteJoins(note));
+    return this._restored(this.draft.initial);
+  }
+
+  private _restored(drafted: DraftedNote): EditedNote {
+    return restoredNoteOf(drafted, [...this.note!.tags, ...registry.find(TagController).allTags]);
+  }
+
+  /** Done when this note's edit mode is stored, in whichever page; undefined when it isn't being stored. */
+  private get _stored(): Promise<void> | undefined {
+    return Draft.stored(`${this.draftNames}texts`);
+  }
+
+  /** Leaves edit mode once all is stored, also what is typed meanwhile. */
+  private async _save(store: (edited: EditedNote) => Promise<boolean>): Promise<boolean> {
+    const { draft } = this;
+    if (!this._edited || !draft) return false;
+    const isStored = await draft.save(
+      () => draftedNoteOf(this._edited!),
+      () => store(this._edited!),
+    );
+    // What was written in the page for rich text may have waited for this.
+    if (isStored && !draft.isSaving) this._endEditing();
+    return isStored;
   }
 
   /** The same note may have been edited in a page above this one. */
   private _followEditor(): void {
     if (this._edited && this.draft?.isOvertaken) {
-      this._edited = { ...this._edited, ...this._openDraft(this.note!).initial };
+      this._edited = this._openDraft(this.note!);
     }
   }
 
@@ -378,7 +403,7 @@ export class NoteDetailController {
   }
 
   /** Stores what the student has changed since `before`, while the editors show `shown`. */
-  private async _store(edited: EditedNote, before: EditedNote, shown: EditedNote, ...drafts: string[]) {
+  private async _store(edited: EditedNote, before: EditedNote, shown: EditedNote, ...drafts: DraftName[]) {
     const note = this.note!;
     const noteId = note.id!;
     const { subjectTag: subjectBefore } = this;
@@ -402,7 +427,7 @@ export class NoteDetailController {
     return true;
   }
 
-  private _change(noteId: number, changesOf: (stored: NoteModel) => Partial<EditedNote>, ...drafts: string[]) {
+  private _change(noteId: number, changesOf: (stored: NoteModel) => Partial<EditedNote>, ...drafts: DraftName[]) {
     const change = (stored: NoteModel) => stored.copyWith({ ...changesOf(stored), updateTime: clock.now() });
     return this.noteController.changeNote(noteId, change, ...drafts);
   }

@@ -75,8 +75,8 @@ const EditingModeIndicator = observer(({ controller }: PartProps) => (
 ));
 
 const UnsavedTexts = observer(({ controller }: PartProps) => {
-  const { note, isEditing, draft, draftNames, showTexts, toggleEditingMode } = controller;
-  if (isEditing) return draft && <DraftNotice draft={draft} onSwitch={showTexts} />;
+  const { note, isEditing, draft, draftNames, show, toggleEditingMode } = controller;
+  if (isEditing) return draft && <DraftNotice draft={draft} onSwitch={show} />;
   return note && <UnsavedNotice draft={draftNames} onEdit={toggleEditingMode} />;
 });
 

@@ -94,18 +94,13 @@ function TagChoices({ controller, dialog, tags, colorOf }: TagChoicesProps) {
 }
 
 function showAddCustomSubjectDialog(controller: NoteDetailController, tags: TagController): void {
-  const draft = new Draft('new-subject', { text: '' });
   void promptText({
     title: '添加新学科',
     text: '创建一个新的学科分类',
     hint: '输入学科名称',
     confirmLabel: '添加',
-    draft,
-    accepts: async (name) => {
-      const isAdded = await addSubject(controller, tags, name);
-      if (isAdded) draft.end();
-      return isAdded;
-    },
+    draft: new Draft('new-subject', { text: '' }),
+    store: (name) => addSubject(controller, tags, name),
   });
 }
 

@@ -3,10 +3,11 @@ import { randomNumbers } from '@/base/random_numbers';
 import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import { changeMarks } from '@/data/note/note_marks';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagController } from '@/data/tag_controller';
-import { MarkdownDocument } from '@/markdown/marks/markdown_document';
 import { createMarkup, MarkdownOperation, withoutMarks } from '@/markdown_text/markup_format';
+import { writeMarkup } from '@/markdown_text/markup_writer';
 import { joinDocuments } from '@/models/joined_documents';
 import { NoteFormat } from '@/models/note_model';
 import { richTextToPlain } from '@/models/rich_text';
@@ -148,7 +149,6 @@ class Walk {
 
   /** As a question does that is answered while the student writes on. */
   async #mark(): Promise<void> {
-    const note = (await store.getNote(this.#noteId))!;
     const free = [...this.#stored.sentences].filter(([id]) => ![...this.#stored.marks.values()].includes(id));
     if (free.length === 0) return;
     const [sentence, whole] = this.#pick(free);
@@ -156,9 +156,11 @@ class Walk {
     const operation = this.#pick([MarkdownOperation.highlight, MarkdownOperation.idea, MarkdownOperation.question]);
     const id = this.#nextId++;
     const markup = createMarkup(operation, operation === MarkdownOperation.idea ? `idea-${id}` : String(id));
-    const document = new MarkdownDocument(this.#noteId, note.content);
-    const start = note.content.indexOf(text);
-    if (!document.handleMarkup(text, markup, { start, end: start + text.length }) || !(await document.save())) return;
+    const mark = changeMarks((markdown) => {
+      const start = markdown.indexOf(text);
+      return writeMarkup(markdown, text, markup, { start, end: start + text.length });
+    });
+    if (!(await store.updateNote(this.#noteId, mark))) return;
     const sign = markup.suffix || markup.prefix;
     this.#stored.marks.set(sign, sentence);
     if (this.#shown.sentences.has(sentence)) this.#shown.marks.set(sign, sentence);
@@ -225,12 +227,12 @@ class Walk {
   }
 
   /** Only what was restored can be given up so. */
-  #giveUp({ draft, showTexts }: NoteDetailController): void {
+  #giveUp({ draft, show }: NoteDetailController): void {
     if (!draft!.isRestored) return;
-    showTexts(draft!.giveUp());
+    show(draft!.giveUp());
     if (draft!.isGivenUp && this.#chance() < 0.5) {
       this.steps.push('take back');
-      showTexts(draft!.takeBack());
+      show(draft!.takeBack());
     } else {
       this.#shown = copyOf(this.#stored);
     }

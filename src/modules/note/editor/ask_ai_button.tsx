@@ -13,9 +13,11 @@ interface AskAiButtonProps {
 export function AskAiButton({ area, onTap }: AskAiButtonProps) {
   const [isShown, setShown] = useState(false);
   useEffect(() => {
+    // Selections in the pages above are heard of as well, and meanwhile the reference is empty.
+    const element = area.current!;
     const show = () => {
       const selection = document.getSelection();
-      setShown(selection?.isCollapsed === false && area.current!.contains(selection.anchorNode));
+      setShown(selection?.isCollapsed === false && element.contains(selection.anchorNode));
     };
     return followSelection(() => setShown(false), show);
   }, [area]);

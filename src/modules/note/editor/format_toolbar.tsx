@@ -12,9 +12,9 @@ import InsertLink from '@mui/icons-material/InsertLink';
 import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import StrikethroughS from '@mui/icons-material/StrikethroughS';
 import { observer } from 'mobx-react-lite';
+import { highlight } from '@/models/documents/highlight';
 import { promptText } from '@/widgets/prompt_text';
 import { type Format, FormatButtons, FormatTools, HeadingMenu, ToolButton } from '@/widgets/rich_text/format_tools';
-import { highlight } from '@/widgets/rich_text/highlight';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { ToolbarMenu } from '@/widgets/rich_text/toolbar_menu';
 
@@ -35,7 +35,7 @@ const clearable = ['header', 'bold', 'background', 'italic', 'underline', 'strik
 
 /** The tools for the text of a note. */
 export const FormatToolbar = observer(({ editor, onAskAi }: { editor: QuillNoteEditor; onAskAi: () => void }) => (
-  <FormatTools editor={editor}>
+  <FormatTools>
     <ToolButton label="AI助手" Icon={AutoAwesome} isAccented onTap={onAskAi} />
     <hr />
     <FormatButtons editor={editor} formats={characterFormats} />
@@ -60,8 +60,12 @@ export const FormatToolbar = observer(({ editor, onAskAi }: { editor: QuillNoteE
 
 async function askForLink(editor: QuillNoteEditor): Promise<void> {
   const initial = String(editor.formats.link ?? '');
-  const address = await editor.ask(() =>
-    promptText({ title: '插入链接', label: '链接地址', hint: '输入URL', initial, accepts: () => true }),
-  );
+  const address = await promptText({
+    title: '插入链接',
+    label: '链接地址',
+    hint: '输入URL',
+    initial,
+    accepts: () => true,
+  });
   if (address) editor.setLink(address);
 }

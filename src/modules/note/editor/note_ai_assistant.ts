@@ -7,11 +7,12 @@ import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tablesAsLists } from '@/markdown_text/tables_as_lists';
+import { markdownToDelta } from '@/models/documents/markdown_to_delta';
 import { withoutPracticeTutor } from '@/models/practice_tutor';
 import { openStreamingAnalysis, reopenStreamingAnalysis } from '@/modules/ai_sheets/streaming_analysis_bottom_sheet';
 import { type UnsavedAnswer, UnsavedAnswers } from '@/modules/ai_sheets/unsaved_answers';
 import { copyMarkdown } from '@/widgets/copied_markdown';
-import { markdownToDelta } from '@/widgets/rich_text/markdown_to_delta';
+import { withoutLastBreak } from '@/widgets/rich_text/pasted_content';
 import type { QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { openNoteAiActionSheet } from './note_ai_action_sheet';
 import { type AiInsertPosition, openNoteAiPositionSheet } from './note_ai_position_sheet';
@@ -62,7 +63,7 @@ export class NoteAiAssistant {
     const [place = '', noteId] = /^note\/(\d+)\//.exec(this._editor.draft.name) ?? [];
     const draft = new Draft(noteId ? `note/${noteId}/writing-question` : 'writing-question', { text: '' });
     const unsaved = answers.menuItems(place, (answer) => this.#show(answer, reopenStreamingAnalysis));
-    const chosen = await this._editor.ask(() => openNoteAiActionSheet({ hasSelection, draft, unsaved }).result);
+    const chosen = await openNoteAiActionSheet({ hasSelection, draft, unsaved }).result;
     if (!chosen || !this._page.isOpen) return;
     if ('run' in chosen) {
       await chosen.run();
@@ -112,23 +113,22 @@ export class NoteAiAssistant {
         onEnd: async () => {
           followed.end();
           if (!question) answers.endUnanswered(answer);
-          await isBack;
-          // The page gets the focus back a moment later.
-          await new Promise((resolve) => setTimeout(resolve));
+          await isClosed;
           if (position && this._page.isOpen) {
             this.#insert(markdownToDelta(tablesAsLists(taken)), position, followed.range);
           }
         },
       });
-    const isBack = this._editor.ask(() => sheet().result);
-    await isBack;
+    const isClosed = sheet().result;
+    await isClosed;
   }
 
   #insert(content: Delta, position: AiInsertPosition, selection: Range): void {
     const { quill, contentManager } = this._editor;
     quill.setSelection(selection.index + selection.length, 0, 'silent');
     const insert: Record<AiInsertPosition, () => boolean> = {
-      replace: () => contentManager.replaceSelectedText(content, selection),
+      // Words within a sentence are replaced by words: the end of the answer doesn't end the line.
+      replace: () => contentManager.replaceSelectedText(withoutLastBreak(content), selection),
       atCursor: () => contentManager.insertAtCursorPosition(content),
       afterSelection: () => contentManager.insertAfterSelection(content, selection),
       atBeginning: () => contentManager.insertAtBeginning(content),

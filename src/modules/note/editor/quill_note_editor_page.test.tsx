@@ -34,6 +34,16 @@ async function open(...initialDelta: RichTextOperation[]) {
   return page;
 }
 
+/** Opens another page above the editor, writes there and comes back. */
+async function cover() {
+  const covered = text();
+  const above = navigator.to({ view: () => <textarea aria-label="手机号" /> });
+  await browser.getByLabelText('手机号').fill('138');
+  await expect.poll(() => covered.isConnected).toBe(false);
+  above.close();
+  await above.result;
+}
+
 /** What would be stored now. */
 async function stored(): Promise<RichTextOperation[]> {
   save.mockResolvedValueOnce(false);
@@ -64,6 +74,28 @@ test('the editor stays open with the text until it is stored, and leaves from be
   await button('保存').click();
   expect(await page.result).toBe(true);
   await expect.element(browser.getByText('新笔记')).toBeVisible();
+});
+
+test('a word that was begun while the text was being stored belongs to it, also when its keyboard never ends it', async () => {
+  const page = await open();
+  await userEvent.keyboard('牛顿');
+  let goOn = (_isStored: boolean) => {};
+  save.mockReturnValueOnce(
+    new Promise((resolve) => {
+      goOn = resolve;
+    }),
+  );
+  save.mockResolvedValueOnce(true);
+  await button('保存').click();
+  await cdp().send('Input.imeSetComposition', { text: 'law', selectionStart: 3, selectionEnd: 3 });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  goOn(true);
+  await vi.advanceTimersByTimeAsync(4900);
+  expect(page.isOpen).toBe(true);
+  await vi.advanceTimersByTimeAsync(300);
+  vi.useRealTimers();
+  expect(await page.result).toBe(true);
+  expect(save.mock.lastCall![1]).toEqual([{ insert: '牛顿law\n' }]);
 });
 
 test('what was left unsaved is there again, and what is thrown away can be undone', async () => {
@@ -128,6 +160,23 @@ test('the tools format where the cursor is, and show what is there', async () =>
   expect(await stored(), 'only a part of the selection was bold').toEqual(plain);
 });
 
+test('after a tool was tapped within a word, the student writes on behind it', async () => {
+  await open({ insert: '惯性\n' });
+  await cdp().send('Input.imeSetComposition', { text: 'dinglü', selectionStart: 6, selectionEnd: 6 });
+  await button('粗体').click();
+  await userEvent.keyboard('！');
+  expect(text().textContent).toBe('dinglü！惯性');
+});
+
+test('a pasted line that lies deeper than the tools go comes back step by step', async () => {
+  await open({ insert: '惯性' }, { insert: '\n', attributes: { list: 'bullet', indent: 5 } });
+  for (const entry of ['增加缩进', '减少缩进', '减少缩进']) {
+    await button('更多工具').click();
+    await browser.getByRole('menuitem', { name: entry }).click();
+  }
+  expect((await stored())[1]!.attributes).toEqual({ list: 'bullet', indent: 3 });
+});
+
 test('the answer of the model takes the place of the selection, in one step', async () => {
   ask.mockImplementationOnce(async function* () {
     yield '动能是 $\\frac{1}{2}mv^2$';
@@ -150,7 +199,7 @@ test('the answer of the model takes the place of the selection, in one step', as
   expect(await stored()).toEqual([
     { insert: '动能是 ' },
     { insert: { 'latex-inline': '\\frac{1}{2}mv^2' } },
-    { insert: '\n\n第二行\n' },
+    { insert: '\n第二行\n' },
   ]);
   await button('撤销').click();
   expect((await stored())[0]).toEqual({ insert: '动能 ' });
@@ -171,6 +220,7 @@ test('what is continued ends at the cursor, and an answer comes in as a document
   expect(await stored()).toEqual([
     { insert: '第一行\n第二行\n小结' },
     { insert: '\n', attributes: { header: 2 } },
+    { insert: '词：释义\n' },
     { insert: '渚', attributes: { bold: true } },
     { insert: '：小洲' },
     { insert: '\n', attributes: { list: 'bullet' } },
@@ -209,6 +259,48 @@ test('a question and its answer outlast the editor until the answer is put in', 
   await expect.element(browser.getByText('询问问题')).toBeVisible();
   expect(unsaved.elements()).toEqual([]);
   expect(ask).toHaveBeenCalledOnce();
+});
+
+test('after a page above, such as the one to sign in, the student goes on where they were', async () => {
+  await open({ insert: '惯性是物体的性质\n第二行\n' });
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{/Shift}');
+  ask.mockImplementationOnce(async function* () {
+    yield '解释';
+  });
+  checkPermission.mockImplementationOnce(async () => {
+    await cover();
+    return true;
+  });
+  await button('AI助手').click();
+  await browser.getByText('解释所选内容').click();
+  expect(ask).toHaveBeenCalledWith(expect.stringMatching(/\n\n惯性$/));
+  await navigator.back();
+  await vi.waitFor(() => expect(document.activeElement).toBe(text()));
+
+  await userEvent.keyboard('{ArrowRight}，');
+  await cover();
+  await vi.waitFor(() => expect(document.activeElement).toBe(text()));
+  await userEvent.keyboard('！');
+  expect(text().textContent).toBe('惯性，！是物体的性质第二行');
+});
+
+test('who has scrolled away from the cursor stays there; otherwise the keyboard never covers it', async () => {
+  await open({ insert: '惯性\n'.repeat(100) });
+  const line = text().children[50]!;
+  const { height, width } = document.documentElement.getBoundingClientRect();
+  const top = () => Math.round(line.getBoundingClientRect().top);
+  line.scrollIntoView({ block: 'end' });
+  const place = top();
+  await cover();
+  await vi.waitFor(() => expect(document.activeElement).toBe(text()));
+  await browser.viewport(width, 400);
+  for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
+  expect(top()).toBe(place);
+  await browser.viewport(width, height);
+  await userEvent.click(line);
+  await browser.viewport(width, 400);
+  await expect.poll(top).toBeLessThan(340);
+  await browser.viewport(width, height);
 });
 
 test('what was written in the same text in a page above stands here, too; once it is saved there, this page goes', async () => {

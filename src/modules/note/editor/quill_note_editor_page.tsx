@@ -9,6 +9,7 @@ import type { DraftName } from '@/core/draft_kinds';
 import { navigator } from '@/core/navigator';
 import { tellFailure } from '@/core/tell_failure';
 import { type RichTextOperation, richTextToWords } from '@/models/rich_text';
+import { endWord } from '@/platform/composed_word';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { usePage } from '@/widgets/navigation/page_context';
@@ -16,6 +17,7 @@ import { savedByKey } from '@/widgets/navigation/use_save_key';
 import { openDocumentDraft, type QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { RichTextField } from '@/widgets/rich_text/rich_text_field';
 import { useNoteEditor } from '@/widgets/rich_text/use_note_editor';
+import { useStored } from '@/widgets/use_draft';
 import { AskAiButton } from './ask_ai_button';
 import { FormatToolbar } from './format_toolbar';
 import { NoteAiAssistant } from './note_ai_assistant';
@@ -31,16 +33,23 @@ export interface RichTextEditorOptions {
   cursor?: number;
   /** Answers whether the text is stored. Until it is, the editor stays open with it. */
   onSave: (text: string, document: RichTextOperation[]) => Promise<boolean>;
+  /** Comes when all is stored, just before the editor closes, and tells whether the student has waited for it. */
+  onStored?: (isAwaited: boolean) => void;
 }
 
 export const QuillNoteEditorPage = observer((options: RichTextEditorOptions) => {
-  const { initialText = '', initialDelta = [{ insert: `${initialText}\n` }], cursor, onSave } = options;
+  const { initialText = '', initialDelta = [{ insert: `${initialText}\n` }], cursor, onSave, onStored } = options;
   const page = usePage();
+  useStored(options.draft);
   const [draft] = useState(() => openDocumentDraft(options.draft, initialDelta));
   const { editor, field, content } = useNoteEditor(draft, cursor);
   const askAi = () => void new NoteAiAssistant(editor!, page).showAiActionSheet();
   const save = async () => {
-    if (await editor!.save((document) => store(document, onSave))) page.close(true);
+    // The first tap does what is to be done then.
+    const isJoining = draft.isSaving;
+    if (!(await editor!.save((document) => store(document, onSave))) || isJoining) return;
+    onStored?.(navigator.topPage === page);
+    page.close(true);
   };
 
   return (
@@ -81,7 +90,7 @@ const Actions = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSave:
       className={styles.actions}
       onMouseDown={(event) => {
         event.preventDefault();
-        editor.endComposition();
+        endWord();
       }}
     >
       <IconButton color="inherit" aria-label="撤销" title="撤销" onClick={() => history.undo()}>
@@ -94,7 +103,7 @@ const Actions = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSave:
         variant="contained"
         size="small"
         startIcon={<Check />}
-        loading={editor.isSaving}
+        loading={editor.draft.isSaving}
         onClick={onSave}
         {...savedByKey}
       >

@@ -1,4 +1,5 @@
 import { isSameName } from '@/base/text';
+import type { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import type { NoteGroup } from '@/models/note_group';
 import { confirm } from '@/widgets/dialogs';
@@ -7,23 +8,24 @@ import { promptText } from '@/widgets/prompt_text';
 interface NameOptions {
   title: string;
   confirmLabel: string;
-  initial?: string;
   hint?: string;
+  draft: Draft<{ text: string }>;
+  /** Gets the trimmed name. Until it is stored, the dialog stays. */
+  store: (name: string) => Promise<boolean>;
   /** Groups whose names can't be given again, whatever the case of their letters. */
   others?: readonly NoteGroup[];
 }
 
-/** Gives the trimmed name, or undefined when the student thinks better of it. */
-export function askGroupName({ others = [], ...options }: NameOptions): Promise<string | undefined> {
-  return promptText({
+export async function askGroupName({ others = [], store, ...options }: NameOptions): Promise<void> {
+  await promptText({
     ...options,
-    accepts: (name) => {
+    store: async (name) => {
       const isTaken = others.some((group) => isSameName(group.name, name));
       if (name === '') navigator.snackbar('提示', '分组名称不能为空');
       else if (isTaken) {
         navigator.snackbar('提示', `"${name}" 分组已存在，请使用其他名称`, { tone: 'error', duration: 2000 });
       }
-      return name !== '' && !isTaken;
+      return name !== '' && !isTaken && store(name);
     },
   });
 }

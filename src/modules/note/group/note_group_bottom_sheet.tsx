@@ -7,6 +7,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { NoteGroup } from '@/models/note_group';
 import { Preferences } from '@/platform/preferences';
@@ -44,15 +45,21 @@ const NoteGroupBottomSheet = observer(({ sheet, onGroupSelected }: SheetProps) =
   useEffect(() => void controller.loadGroupsWithStats(), [controller]);
 
   const createGroup = async () => {
-    const name = await askGroupName({
+    let group = null as NoteGroup | null;
+    await askGroupName({
       title: '创建新分组',
       hint: '输入分组名称，如：期末复习',
       confirmLabel: '创建',
+      draft: new Draft('new-group', { text: '' }),
+      store: async (name) => {
+        group = await controller.createGroup(name, blue);
+        return group !== null;
+      },
       others: controller.groups,
     });
-    if (name === undefined) return;
-    const group = await controller.createGroup(name, blue, onGroupSelected);
-    if (group && !onGroupSelected && !preferences.getBool(hideTipKey)) setTipGroupId(group.id);
+    if (!group) return;
+    await controller.fillNewGroup(group, onGroupSelected);
+    if (!onGroupSelected && !preferences.getBool(hideTipKey)) setTipGroupId(group.id);
   };
   const hideTip = () => {
     preferences.setBool(hideTipKey, true);

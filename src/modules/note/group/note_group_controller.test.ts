@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { navigator } from '@/core/navigator';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
+import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { newNote } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
@@ -38,6 +39,11 @@ const select = (notes: readonly NoteModel[]) =>
     library.selectedNotes = notes;
   });
 const messages = () => navigator.snackbars.map(({ title, message }) => `${title}: ${message}`);
+const create = async (name: string, addNotes?: (group: NoteGroup) => unknown) => {
+  const group = (await controller.createGroup(name, blue))!;
+  await controller.fillNewGroup(group, addNotes);
+  return group;
+};
 const answer = async (isWanted: boolean) => {
   const dialog = await vi.waitUntil(() => navigator.entries.find((entry) => entry.kind === 'dialog' && entry.isOpen));
   dialog.close(isWanted);
@@ -45,18 +51,18 @@ const answer = async (isWanted: boolean) => {
 
 test('a new group takes the selected notes only when the student wants it', async () => {
   select(await addNotes(3));
-  const refused = controller.createGroup('期末', blue);
+  const refused = create('期末');
   await answer(false);
-  const accepted = controller.createGroup('期末', blue);
+  const accepted = create('期末');
   await answer(true);
-  const [first, second] = [(await refused)!, (await accepted)!];
+  const [first, second] = [await refused, await accepted];
   expect([first.name, second.name]).toEqual(['期末', '期末 (1)']);
   expect([first, second].map(({ id }) => controller.getGroupStats(id!)?.noteCount)).toEqual([0, 3]);
-  expect(messages()).toEqual(['成功: 已创建分组「期末」', '成功: 已创建分组「期末」']);
+  expect(messages()).toEqual(['成功: 已创建分组「期末」', '成功: 已创建分组「期末 (1)」']);
 
   controller.chooseNotes(['2']);
   const file = vi.fn();
-  const single = controller.createGroup('错题', blue, file);
+  const single = create('错题', file);
   await answer(true);
   expect(file).toHaveBeenCalledWith(await single);
   expect(controller.selectedNoteIds).toEqual(['2']);
@@ -74,7 +80,7 @@ test('every write answers whether it succeeded', async () => {
     await controller.deleteGroup(group.id!),
     await controller.isNoteInGroup('1', group.id!),
   ]).toEqual([false, false, false, false]);
-  expect(messages().slice(1)).toEqual([
+  expect(messages()).toEqual([
     '提示: 请先选择需要添加到分组的笔记',
     '错误: 添加笔记到分组失败: 应用遇到意外问题',
     expect.stringMatching('错误: 从分组中移除笔记失败: '),
@@ -88,9 +94,9 @@ test('every write answers whether it succeeded', async () => {
 
 test('a group counts its notes without those that are deleted, whoever deletes them', async () => {
   select(await addNotes(3));
-  const creation = controller.createGroup('a', blue);
+  const creation = create('a');
   await answer(true);
-  const { id } = (await creation)!;
+  const { id } = await creation;
   await store.addNotesToGroup(['x', '99'], id!);
   await vi.waitFor(() => expect(controller.getGroupStats(id!)?.noteCount).toBe(5));
 

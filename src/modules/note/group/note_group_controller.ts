@@ -4,6 +4,7 @@ import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { searchedText } from '@/base/text';
 import { patternOf } from '@/base/text_matches';
+import { endDrafts } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
@@ -105,15 +106,8 @@ export class NoteGroupController {
     runInAction(() => this._runningLoads--);
   }
 
-  /**
-   * Gives the new group, or null when none was stored. While notes are selected, the student is asked whether they go
-   * into it; `addNotes` runs only when they do.
-   */
-  async createGroup(
-    name: string,
-    color: number,
-    addNotes: (group: NoteGroup) => unknown = (group) => this.addSelectedNotesToGroup(group.id!),
-  ): Promise<NoteGroup | null> {
+  /** Gives the new group, or null when none was stored. */
+  async createGroup(name: string, color: number): Promise<NoteGroup | null> {
     if (name === '') {
       navigator.snackbar('错误', '分组名称不能为空', { tone: 'error' });
       return null;
@@ -122,12 +116,18 @@ export class NoteGroupController {
     const group = new NoteGroup(name, { id, color });
     if (!(await this._write('创建分组失败', () => this.groupProvider.createGroup(group)))) return null;
     // The store may have added a number to the name.
-    const stored = this.getGroupStats(id)?.group ?? group;
+    return this.getGroupStats(id)?.group ?? group;
+  }
+
+  /** While notes are selected, the student is asked whether they go into the new group; `addNotes` runs only when they do. */
+  async fillNewGroup(
+    group: NoteGroup,
+    addNotes: (group: NoteGroup) => unknown = ({ id }) => this.addSelectedNotesToGroup(id!),
+  ): Promise<void> {
     const count = this.selectedNoteIds.length;
-    const text = `是否将选中的${count}条笔记添加到「${name}」分组?`;
-    if (count > 0 && (await confirm({ title: '添加到新分组', text, dismissible: false }))) await addNotes(stored);
-    navigator.snackbar('成功', `已创建分组「${name}」`, { tone: 'success' });
-    return stored;
+    const text = `是否将选中的${count}条笔记添加到「${group.name}」分组?`;
+    if (count > 0 && (await confirm({ title: '添加到新分组', text, dismissible: false }))) await addNotes(group);
+    navigator.snackbar('成功', `已创建分组「${group.name}」`, { tone: 'success' });
   }
 
   async updateGroup(group: NoteGroup): Promise<boolean> {
@@ -142,6 +142,7 @@ export class NoteGroupController {
     const name = this.getGroupStats(groupId)?.group.name;
     if (name === undefined) return false;
     if (!(await this._write('删除分组失败', () => this.groupProvider.deleteGroup(groupId)))) return false;
+    endDrafts(`group/${groupId}/`);
     navigator.snackbar('成功', `已删除分组「${name}」`, { tone: 'success' });
     return true;
   }

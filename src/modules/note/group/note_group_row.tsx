@@ -6,7 +6,9 @@ import OpenInNew from '@mui/icons-material/OpenInNew';
 import IconButton from '@mui/material/IconButton';
 import { observer } from 'mobx-react-lite';
 import { log } from '@/base/log';
+import { Draft } from '@/core/drafts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
+import { storedNow } from '@/core/stored_now';
 import type { NoteGroup } from '@/models/note_group';
 import { groupColor } from './group_color';
 import { askGroupName, confirmGroupDeletion } from './group_dialogs';
@@ -36,8 +38,15 @@ export const NoteGroupRow = observer(({ controller, sheet, group, onGroupSelecte
     sheet.close();
   };
   const rename = async () => {
-    const name = await askGroupName({ title: '修改分组名称', initial: group.name, confirmLabel: '保存' });
-    if (name !== undefined) await controller.updateGroup(group.copyWith({ name }));
+    const draft = `group/${group.id}/name` as const;
+    const stored = await storedNow(draft, group, async () => controller.getGroupStats(group.id!)?.group ?? null);
+    if (!stored) return;
+    await askGroupName({
+      title: '修改分组名称',
+      confirmLabel: '保存',
+      draft: new Draft(draft, { text: stored.name }),
+      store: (name) => controller.updateGroup(stored.copyWith({ name })),
+    });
   };
   const remove = async () => {
     if (await confirmGroupDeletion(group)) await controller.deleteGroup(group.id!);

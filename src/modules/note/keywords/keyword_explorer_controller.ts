@@ -16,6 +16,8 @@ const nextLayout = { wrap: 'grid', grid: 'radial', radial: 'wrap' } as const;
 /** The keywords of all notes as a cloud, a ranking and pairs, and those that the student collects among them. */
 export class KeywordExplorerController {
   isLoading = false;
+  /** The last attempt to read the keywords failed. What was there stays. */
+  hasFailed = false;
   /** In the order tapped. */
   selectedKeywords: readonly string[] = [];
   currentLayout: TagCloudLayout = 'wrap';
@@ -63,7 +65,6 @@ export class KeywordExplorerController {
     return generateTagCloudItems(this.keywordFrequencies, this.toggleKeyword, this.selectedKeywords);
   }
 
-  /** After a failure everything stays as it was. */
   async loadKeywordData(): Promise<void> {
     if (this.isLoading) return;
     this.isLoading = true;
@@ -71,9 +72,13 @@ export class KeywordExplorerController {
       const notes = await this.#library.noteProvider.getNotesKeywordData();
       runInAction(() => {
         this._notes = notes;
+        this.hasFailed = false;
       });
     } catch (error) {
       log('加载关键词数据失败: ', error);
+      runInAction(() => {
+        this.hasFailed = true;
+      });
     }
     runInAction(() => {
       this.isLoading = false;

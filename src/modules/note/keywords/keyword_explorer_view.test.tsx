@@ -36,3 +36,15 @@ test('keywords collected in all three views become the filter of the library', a
   await explorer.result;
   expect(applyKeywordFilter).toHaveBeenLastCalledWith(['极限', '导数']);
 });
+
+test('a library that could not be read is not one without keywords', async () => {
+  const world = await testScreen({ stores: true, expectedErrors: /关键词数据/ });
+  const noteProvider = world.find(NoteProvider);
+  await noteProvider.saveNote(newNote({ keywords: ['惯性'] }));
+  vi.spyOn(noteProvider, 'getNotesKeywordData').mockRejectedValueOnce(new Error('busy'));
+  world.put(NoteController, { noteProvider });
+  navigator.to(page);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('关键词没有读取成功');
+  await screen.getByRole('button', { name: '重试' }).click();
+  await expect.element(screen.getByRole('button', { name: '惯性', exact: true })).toBeVisible();
+});

@@ -13,6 +13,7 @@ import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
 import { Chip } from '@/widgets/chips';
+import { Failure } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
@@ -68,10 +69,13 @@ interface ContentProps {
   onTab: (tab: number) => void;
 }
 
-const Content = observer(({ controller, tab, onTab }: ContentProps) =>
-  controller.isLoading ? (
-    <LoadingState />
-  ) : (
+const Content = observer(({ controller, tab, onTab }: ContentProps) => {
+  const { isLoading, hasFailed, keywordFrequencies, loadKeywordData } = controller;
+  if (isLoading) return <LoadingState />;
+  if (hasFailed && keywordFrequencies.length === 0) {
+    return <Failure text="关键词没有读取成功" onRetry={() => void loadKeywordData()} />;
+  }
+  return (
     <SwipePager index={tab} onChanged={onTab}>
       <Cloud controller={controller} />
       <Later>
@@ -81,8 +85,8 @@ const Content = observer(({ controller, tab, onTab }: ContentProps) =>
         <KeywordPairList controller={controller} />
       </Later>
     </SwipePager>
-  ),
-);
+  );
+});
 
 /** Is drawn while nothing else is to do, so that what stands before it appears sooner. */
 function Later({ children }: { children: ReactNode }) {

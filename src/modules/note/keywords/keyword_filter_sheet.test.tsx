@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { NoteProvider } from '@/data/note/note_provider';
 import { TagProvider } from '@/data/note/tag_provider';
@@ -27,4 +27,17 @@ test('chosen keywords are marked, also one too rare to be offered', async () => 
   await keyword('罕见').click();
   await expect.element(keyword('罕见')).toHaveAttribute('aria-pressed', 'false');
   expect(library.selectedKeywords).toEqual(['词7']);
+});
+
+test('keywords that could not be read are not told to be none', async () => {
+  const world = await testScreen({ stores: true, expectedErrors: /关键词频率/ });
+  const store = world.find(NoteProvider);
+  await store.saveNote(newNote({ keywords: ['惯性'] }));
+  vi.spyOn(store, 'getNotesKeywordData').mockRejectedValueOnce(new Error('busy'));
+  const tags = world.put(TagController, new TagController(world.find(TagProvider)));
+  world.show(<p>笔记</p>);
+  showKeywordFilterSheet(world.put(NoteController, new NoteController(store, tags)));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('关键词没有读取成功');
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect.element(page.getByRole('button', { name: '惯性', exact: true })).toBeVisible();
 });

@@ -1,9 +1,10 @@
 import ExploreOutlined from '@mui/icons-material/ExploreOutlined';
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { KeywordFrequency } from '@/models/keyword_stats';
+import { Failure } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { TagCloud, type TagCloudSettings } from '@/widgets/tag_cloud/tag_cloud';
@@ -62,8 +63,9 @@ function KeywordFilterSheet({ controller, sheet }: SheetProps) {
 }
 
 const Keywords = observer(({ controller }: { controller: NoteController }) => {
-  const keywords = useKeywords(controller);
-  if (!keywords) return <LoadingState />;
+  const { keywords, read } = useKeywords(controller);
+  if (keywords === undefined) return <LoadingState />;
+  if (!keywords) return <Failure text="关键词没有读取成功" onRetry={read} />;
   if (keywords.length === 0) return <p className={styles.empty}>没有可用的关键词</p>;
   const items = controller.generateTagCloudItems(keywords, controller.toggleKeyword);
   return <TagCloud items={items} alignment="center" {...cloudSettings} />;
@@ -82,15 +84,15 @@ const ClearButton = observer(({ controller, sheet }: SheetProps) => (
   </Button>
 ));
 
-/** The most frequent keywords and those already chosen; null until they are read. */
-function useKeywords(controller: NoteController): readonly KeywordFrequency[] | null {
-  const [keywords, setKeywords] = useState<readonly KeywordFrequency[] | null>(null);
-  useEffect(() => {
-    void controller.getKeywordFrequencies().then((frequencies) => {
-      const sorted = frequencies.toSorted((a, b) => b.count - a.count);
-      const chosen = controller.selectedKeywords;
-      setKeywords(sorted.filter(({ keyword }, place) => place < mostTags || chosen.includes(keyword)));
-    });
+/** The most frequent keywords and those already chosen; undefined until they are read, null where they can't be. */
+function useKeywords(controller: NoteController) {
+  const [keywords, setKeywords] = useState<readonly KeywordFrequency[] | null>();
+  const read = useCallback(async () => {
+    const frequencies = await controller.getKeywordFrequencies();
+    const chosen = controller.selectedKeywords;
+    const sorted = frequencies?.toSorted((a, b) => b.count - a.count);
+    setKeywords(sorted?.filter(({ keyword }, place) => place < mostTags || chosen.includes(keyword)) ?? null);
   }, [controller]);
-  return keywords;
+  useEffect(() => void read(), [read]);
+  return { keywords, read };
 }

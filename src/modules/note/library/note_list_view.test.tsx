@@ -4,7 +4,9 @@ import { page as screen } from 'vitest/browser';
 import { AppConfig } from '@/core/app_config';
 import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
+import { TagProvider } from '@/data/note/tag_provider';
 import { TagController } from '@/data/tag_controller';
+import { TagCategory, TagModel } from '@/models/tag_model';
 import { DocumentService } from '@/modules/about/document_service';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { FloatingFocusTimer } from '@/modules/focus/timer/floating_focus_timer';
@@ -61,6 +63,22 @@ test('a long press selects and its click does not undo it; a second selection dr
   await expect.element(screen.getByText('没有符合筛选条件的笔记')).toBeVisible();
   await screen.getByRole('button', { name: '地理 0' }).click();
   await expect.element(card('笔记3')).toBeVisible();
+});
+
+test('subjects that could not be counted come with a tap', async () => {
+  vi.spyOn(world.find(NoteProvider), 'getTagNoteCounts').mockRejectedValueOnce(new Error('磁盘'));
+  await openList(1);
+  await screen.getByRole('button', { name: '学科导航加载失败，点击重试' }).click();
+  await expect.element(screen.getByRole('navigation', { name: '学科' })).toBeVisible();
+});
+
+test('a subject may have any name', async () => {
+  const tag = new TagModel({ name: 'constructor', category: TagCategory.subject });
+  const subject = await world.find(TagProvider).saveTag(tag);
+  await world.find(NoteProvider).saveNote(newNote({ title: '构造函数', tags: [subject] }));
+  await openList(0);
+  await expect.element(screen.getByRole('button', { name: 'constructor 1' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: '构造函数', exact: true })).toBeVisible();
 });
 
 test('cards tell the time that it is, also of notes that are not in the review plan', async () => {

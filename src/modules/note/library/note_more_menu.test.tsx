@@ -65,6 +65,10 @@ test('one note goes into a new group only after "确定", whatever the library h
   const createGroup = async (name: string, answer: string) => {
     await tap('创建新分组');
     await screen.getByRole('textbox').fill(name);
+    await tap('取消');
+    await expect.element(screen.getByRole('textbox')).not.toBeInTheDocument();
+    await tap('创建新分组');
+    await expect.element(screen.getByRole('textbox')).toHaveValue(name);
     await tap('创建');
     const question = screen.getByRole('dialog', { name: '添加到新分组' });
     await expect.element(question.getByText(`是否将选中的1条笔记添加到「${name}」分组?`)).toBeVisible();

@@ -12,6 +12,7 @@ import { SynonymService } from '@/data/synonym/synonym_service';
 import type { NoteGroup } from '@/models/note_group';
 import type { NoteModel } from '@/models/note_model';
 import { idleTime } from '@/platform/idle';
+import { ListPages } from '@/widgets/list/list_pages';
 import { GroupMembers } from '../group/group_members';
 import { SearchHistory } from './search_history';
 import { type SortKey, searchTermsOf, sortFoundNotes, withAllWords } from './search_order';
@@ -59,6 +60,8 @@ export class NoteSearchController {
   readonly history = new SearchHistory();
   /** The group that the search was opened to fill. */
   readonly targetGroup: GroupMembers | null;
+  /** What a group is most often filled with. They stand there until something is searched for. */
+  readonly newestNotes: ListPages<NoteModel> | null;
   readonly #initialKeyword: string;
   /** The keyword that was tapped last. */
   #keyword: string | null = null;
@@ -73,9 +76,11 @@ export class NoteSearchController {
   constructor(given?: NoteSearchArguments) {
     this.#initialKeyword = given && 'searchKeyword' in given ? given.searchKeyword : '';
     this.targetGroup = given && 'targetGroup' in given ? new GroupMembers(given.targetGroup) : null;
+    this.newestNotes = this.targetGroup && this._listNewest();
     makeAutoObservable(
       this,
       {
+        newestNotes: false,
         scope: observableRef,
         expandedKeywords: observableRef,
         completeIds: observableRef,
@@ -90,6 +95,10 @@ export class NoteSearchController {
   onInit(): void {
     this.#cleanups.add(this.#found.follow());
     this.targetGroup?.onInit();
+    if (this.newestNotes) {
+      this.#cleanups.add(this.newestNotes.follow());
+      void this.newestNotes.load('restart');
+    }
     this.fieldText = this.#initialKeyword;
     if (this.#initialKeyword) void this.searchKeyword(this.#initialKeyword);
     void this.loadRecommendedTerms();
@@ -109,6 +118,11 @@ export class NoteSearchController {
   /** How many of the results hold each word of the query. They stand first. */
   get completeResults(): number {
     return this.searchResults.filter((note) => this.completeIds.has(note.id!)).length;
+  }
+
+  /** Whether there are notes to see: found ones, or those that stand there before a search. */
+  get hasNotes(): boolean {
+    return this.searchResults.length > 0 || (!this.hasSearched && this.newestNotes?.isEmpty === false);
   }
 
   get noResults(): boolean {
@@ -193,6 +207,16 @@ export class NoteSearchController {
     }
     runInAction(() => {
       this.recommendedTerms = terms.slice(0, maxRecommendedTerms);
+    });
+  }
+
+  private _listNewest(): ListPages<NoteModel> {
+    return new ListPages({
+      pageLength: 20,
+      failure: '加载笔记失败：',
+      written: this.#notes.writtenIds,
+      readIds: (range) => this.#notes.getNoteIds(range),
+      readRecords: (ids) => this.#notes.getNotesByIds(ids),
     });
   }
 

@@ -64,7 +64,12 @@ test('a search for a group shows everywhere what the group holds', async () => {
   const targetGroup = new NoteGroup('期末', { id: 'a' });
   await groups.createGroup(targetGroup);
   navigator.toNamed('/note/search', { arguments: { targetGroup } });
+  await card('圆 3').getByRole('button', { name: '添加到分组' }).click();
+  await expect.element(button(/^当前分组「期末」.*1$/)).toBeVisible();
+  await card('圆 3').getByRole('button', { name: '从分组移除' }).click();
+  await expect.element(card('圆 3').getByRole('button', { name: '添加到分组' })).toBeEnabled();
   await field().fill('圆');
+  await expect.element(screen.getByText('3 条结果')).toBeVisible();
   vi.spyOn(groups, 'addNotesToGroup').mockRejectedValueOnce(new Error('磁盘'));
   for (const [title, name] of [
     ['圆 1', '添加到分组'],

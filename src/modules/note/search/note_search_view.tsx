@@ -13,6 +13,7 @@ import { EmptyState } from '@/widgets/empty_state';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { SearchField } from '@/widgets/search_field';
+import { NewestNotes } from './newest_notes';
 import { NoteSearchController } from './note_search_controller';
 import styles from './note_search_view.module.css';
 import { SearchOptions } from './search_options';
@@ -49,8 +50,8 @@ interface SearchPartProps {
 }
 
 const Field = observer(({ search }: SearchPartProps) => {
-  // A search for a tapped keyword needs no keyboard.
-  const isFirst = useRef(search.fieldText === '');
+  // A search for a tapped keyword needs no keyboard, which would also cover the notes for a group.
+  const isFirst = useRef(search.fieldText === '' && !search.targetGroup);
   return (
     <SearchField
       value={search.fieldText}
@@ -77,14 +78,15 @@ const OptionsButton = observer(({ search }: SearchPartProps) => (
 
 /** What was found stays until the next answer, unless that takes long: typing would make the list flicker. */
 const Content = observer(({ search }: SearchPartProps) => {
-  const { isSearching, noResults, searchResults, listBeginnings } = search;
+  const { isSearching, noResults, searchResults, listBeginnings, newestNotes } = search;
   const content = useRef<'results' | 'nothing' | 'suggestions' | null>(null);
   if (!isSearching) content.current = noResults ? 'nothing' : searchResults.length > 0 ? 'results' : 'suggestions';
   return (
     <div className={styles.content}>
       {content.current === 'results' && <SearchResults key={listBeginnings} search={search} />}
       {content.current === 'nothing' && <NothingFound search={search} />}
-      {content.current === 'suggestions' && <SearchSuggestions search={search} />}
+      {content.current === 'suggestions' &&
+        (newestNotes ? <NewestNotes search={search} list={newestNotes} /> : <SearchSuggestions search={search} />)}
       {isSearching && (
         <div className={styles.searching}>
           <LoadingState label="正在搜索..." />

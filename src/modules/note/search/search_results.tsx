@@ -2,8 +2,10 @@ import CheckCircle from '@mui/icons-material/CheckCircle';
 import Sort from '@mui/icons-material/Sort';
 import { observer } from 'mobx-react-lite';
 import { navigator } from '@/core/navigator';
+import type { NoteModel } from '@/models/note_model';
 import { CustomPopupMenuButton } from '@/widgets/custom_popup_menu_button';
 import { VirtualList } from '@/widgets/list/virtual_list';
+import type { GroupMembers } from '../group/group_members';
 import { NoteCard } from '../library/note_card';
 import { GroupActionButton } from './group_action_button';
 import type { NoteSearchController } from './note_search_controller';
@@ -26,21 +28,32 @@ export const SearchResults = observer(({ search }: { search: NoteSearchControlle
         {(note, index) => (
           <div className={styles.row}>
             {others > 0 && index === completeResults && <p className={styles.others}>{others} 条只包含部分关键词</p>}
-            <NoteCard
-              note={note}
-              isSearchResult
-              searchTerms={expandedKeywords}
-              hasMenu={!targetGroup}
-              action={targetGroup && <GroupActionButton noteId={note.id!} group={targetGroup} />}
-              onTap={() => navigator.toNamed('/note', { arguments: { noteId: note.id! } })}
-              onLongPress={() => {}}
-            />
+            <FoundNote note={note} group={targetGroup} isSearchResult searchTerms={expandedKeywords} />
           </div>
         )}
       </VirtualList>
     </>
   );
 });
+
+interface FoundNoteProps {
+  note: NoteModel;
+  /** The group that is being filled. */
+  group: GroupMembers | null;
+  isSearchResult?: boolean;
+  searchTerms?: readonly string[];
+}
+
+export const FoundNote = ({ note, group, ...look }: FoundNoteProps) => (
+  <NoteCard
+    {...look}
+    note={note}
+    hasMenu={!group}
+    action={group && <GroupActionButton noteId={note.id!} group={group} />}
+    onTap={() => navigator.toNamed('/note', { arguments: { noteId: note.id! } })}
+    onLongPress={() => {}}
+  />
+);
 
 const SortMenu = observer(({ search }: { search: NoteSearchController }) => (
   <CustomPopupMenuButton

@@ -4,10 +4,10 @@ import { openGroupNotesSheet } from './group_notes_sheet';
 import type { NoteSearchController } from './note_search_controller';
 import styles from './target_group_bar.module.css';
 
-/** Names the group that the results can be added to, and leads to the notes that it has. */
+/** Names the group that the notes can be added to, and leads to the notes that it has. */
 export const TargetGroupBar = observer(({ search }: { search: NoteSearchController }) => {
-  const { targetGroup, searchResults } = search;
-  if (!targetGroup || searchResults.length === 0) return null;
+  const { targetGroup, hasNotes } = search;
+  if (!targetGroup || !hasNotes) return null;
   const { group, count } = targetGroup;
   return (
     <button type="button" className={styles.bar} onClick={() => openGroupNotesSheet(targetGroup)}>

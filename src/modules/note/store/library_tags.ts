@@ -12,6 +12,8 @@ export class LibraryTags {
   subjectTags: readonly TagModel[] = [];
   /** By the name of the subject; null until they are read. */
   subjectNoteCounts: ReadonlyMap<string, number> | null = null;
+  /** The last attempt to count them failed. What was counted before stands. */
+  hasFailed = false;
   readonly #tags: TagController;
   readonly #notes: NoteProvider;
   readonly #prefs: Preferences;
@@ -30,10 +32,18 @@ export class LibraryTags {
   }
 
   async updateNoteCounts(): Promise<void> {
-    const counts = await this.#notes.getTagNoteCounts();
-    runInAction(() => {
-      this.subjectNoteCounts = new Map(this.subjectTags.map((tag) => [tag.name, counts.get(tag.id!) ?? 0]));
-    });
+    try {
+      const counts = await this.#notes.getTagNoteCounts();
+      runInAction(() => {
+        this.subjectNoteCounts = new Map(this.subjectTags.map((tag) => [tag.name, counts.get(tag.id!) ?? 0]));
+        this.hasFailed = false;
+      });
+    } catch (error) {
+      log('获取标签笔记数量失败: ', error);
+      runInAction(() => {
+        this.hasFailed = true;
+      });
+    }
   }
 
   /** `newIndex` is counted before the subject is taken out. */

@@ -1,5 +1,6 @@
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { endDrafts } from '@/core/drafts';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
@@ -33,7 +34,7 @@ export class NoteActions {
   }
 
   /** Changes fields of the stored note, whatever was saved since the caller read it; answers as `save` does. */
-  change(noteId: number, change: (stored: NoteModel) => NoteModel, ...drafts: string[]): Promise<boolean> {
+  change(noteId: number, change: (stored: NoteModel) => NoteModel, ...drafts: DraftName[]): Promise<boolean> {
     return this.#store(async () => {
       if (!(await this._notes.updateNote(noteId, change, ...drafts))) throw new Error('笔记不存在');
     });
@@ -50,7 +51,7 @@ export class NoteActions {
   }
 
   /** Gives the note's id, or null when it is not stored. That failure has been shown then, and so has one of its files. */
-  async saveWithAttachments(note: NoteModel, ...drafts: string[]): Promise<number | null> {
+  async saveWithAttachments(note: NoteModel, ...drafts: DraftName[]): Promise<number | null> {
     let noteId: number | null = null;
     await this.#store(async () => {
       const saved = await new NoteAttachmentService(this._notes).saveNoteWithAttachments(note, ...drafts);

@@ -23,7 +23,10 @@ let reviews: ReviewService;
 let tags: Record<string, TagModel>;
 
 beforeEach(async () => {
-  const world = await testWorld({ stores: true, expectedErrors: /磁盘|跳过无法读取的一行|未能从本机删除|笔记不存在/ });
+  const world = await testWorld({
+    stores: true,
+    expectedErrors: /磁盘|跳过无法读取的一行|未能从本机删除|笔记不存在|获取标签笔记数量失败/,
+  });
   store = world.find(NoteProvider);
   tagStore = world.find(TagProvider);
   prefs = world.find(MemoryPreferences);
@@ -259,6 +262,9 @@ test('tags filter together; a subject, a mastery level and a deleted tag each le
   await store.updateNote(third, (note) => note.copyWith({ tags: [maths!] }));
   await library.list.catchUp();
   await vi.waitFor(() => expect(library.getSubjectNoteCount('数学')).toBe(3));
+  vi.spyOn(store, 'getTagNoteCounts').mockRejectedValueOnce(new Error('busy'));
+  await library.refreshNotes();
+  expect(library.getSubjectNoteCount('数学')).toBe(3);
   await store.updateNote(third, (note) => note.copyWith({ tags: [physics!] }));
   const shown = async () => {
     await library.refreshNotes();

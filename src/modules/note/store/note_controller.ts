@@ -2,6 +2,7 @@ import { compareStructural, makeAutoObservable, reaction } from 'mobx';
 import type { Observable } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -112,7 +113,7 @@ export class NoteController {
 
   async refreshNotes(): Promise<void> {
     await this.list.load('restart');
-    await this.#tags.updateNoteCounts();
+    await this.loadSubjects();
   }
 
   // --- Order and form of the list
@@ -245,9 +246,18 @@ export class NoteController {
     return this.#tagController.loadTags();
   }
 
+  /** Reads the subjects, where that has failed before, and counts their notes. */
+  loadSubjects(): Promise<void> {
+    return this.subjectTags.length === 0 ? this.loadTags() : this.#tags.updateNoteCounts();
+  }
+
   /** False until the notes of the subjects are counted. */
   get hasSubjectCounts(): boolean {
     return this.#tags.subjectNoteCounts !== null;
+  }
+
+  get hasSubjectFailure(): boolean {
+    return this.#tags.hasFailed;
   }
 
   getSubjectNoteCount(name: string): number {
@@ -263,13 +273,14 @@ export class NoteController {
     this.isSubjectBarExpanded = !this.isSubjectBarExpanded;
   }
 
-  async getKeywordFrequencies(): Promise<KeywordFrequency[]> {
+  /** Null where they can't be read. */
+  async getKeywordFrequencies(): Promise<KeywordFrequency[] | null> {
     try {
       const stats = await this.noteProvider.getNoteStatsByKeywords();
       return Array.from(stats, ([keyword, count]) => ({ keyword, count }));
     } catch (error) {
       log('获取关键词频率失败：', error);
-      return [];
+      return null;
     }
   }
 
@@ -312,12 +323,12 @@ export class NoteController {
   }
 
   /** Changes fields of the stored note, whatever was saved since the caller read it. Answers as `saveNote` does. */
-  changeNote(noteId: number, change: (stored: NoteModel) => NoteModel, ...drafts: string[]): Promise<boolean> {
+  changeNote(noteId: number, change: (stored: NoteModel) => NoteModel, ...drafts: DraftName[]): Promise<boolean> {
     return this.#actions.change(noteId, change, ...drafts);
   }
 
   /** Gives the note's id, or null when it is not stored. A failure has been shown then, also that of a picture. */
-  saveNoteWithAttachments(note: NoteModel, ...drafts: string[]): Promise<number | null> {
+  saveNoteWithAttachments(note: NoteModel, ...drafts: DraftName[]): Promise<number | null> {
     return this.#actions.saveWithAttachments(note, ...drafts);
   }
 

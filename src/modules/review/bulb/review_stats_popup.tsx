@@ -3,6 +3,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { log } from '@/base/log';
+import { wholePercent } from '@/base/whole_percent';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -30,7 +31,7 @@ export async function openReviewStats(): Promise<void> {
 const ReviewStatsPopup = observer(({ dialog }: { dialog: OverlayHandle<boolean> }) => {
   const reviews = useService(ReviewController);
   const priority = priorities[reviews.reviewUrgency];
-  const percent = Math.trunc(reviews.reviewProgress * 100);
+  const percent = wholePercent(reviews.reviewProgress);
   const { hasReviewsDue } = reviews;
   useEffect(() => {
     if (!hasReviewsDue) dialog.close();

@@ -32,8 +32,8 @@ beforeEach(async () => {
   for (const title of ['浮力', '惯性', '压强']) {
     const content = JSON.stringify([{ insert: `${title}的内容\n` }]);
     const noteId = await world.find(NoteProvider).saveNote(newNote({ title, content, format: NoteFormat.richText }));
-    const reviewHistory = [1, 2, 3].map((days) => new ReviewRecord(good, new Date(now.getTime() - days * day), 50));
-    const health = new MemoryHealth(noteId, { initialScore: 50, reviewHistory, nextReviewTime: now });
+    const reviewHistory = [3, 2, 1].map((days) => new ReviewRecord(good, new Date(now.getTime() - days * day), 50));
+    const health = new MemoryHealth(noteId, { initialScore: 80, reviewHistory, nextReviewTime: now });
     await reviews.saveMemoryHealth(health);
     noteIds.push(noteId);
   }
@@ -55,14 +55,14 @@ test('the summary belongs to its day, and one damaged note does not keep it away
   expect(figure('完成笔记')).toBe('0/3');
 
   await reviews.completeReview(noteIds[0]!, poor);
-  await expect.element(browser.getByText('下降: 51.4%')).toBeVisible();
-  expect(figure('健康度下降')).toBe('51.4%');
+  await expect.element(browser.getByText('下降: 74.2%')).toBeVisible();
+  expect(figure('健康度下降')).toBe('74.2%');
   for (const [index, level] of [good, excellent, good].entries()) {
     await reviews.completeReview(noteIds[index]!, level);
     world.passTime(60_000);
   }
   await expect.element(browser.getByText('专注有成')).toBeVisible();
-  expect(['完成笔记', '学习时长', '复习前', '当前'].map(figure)).toEqual(['3/3', '0秒', '41.2%', '86.7%']);
+  expect(['完成笔记', '学习时长', '复习前', '当前'].map(figure)).toEqual(['3/3', '0秒', '77.4%', '86.7%']);
   await expect.poll(titles).toEqual(['压强', '惯性', '浮力']);
   await navigator.back();
 

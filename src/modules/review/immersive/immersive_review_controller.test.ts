@@ -113,10 +113,10 @@ test('reading is measured from the first note on, and only while it can be read'
 test('a thought is kept with the note on screen, or said not to be', async () => {
   const review = await openReview({ noteIds: [2] });
   const ideas = world.find(NoteSupplementProvider);
-  expect(await review.saveThought(' 为什么？')).toBe(true);
+  expect(await review.saveThought(' 为什么？')).not.toBeNull();
   expect(await ideas.getNoteInspirations(2)).toMatchObject([{ category: 'noteIdea', content: ' 为什么？' }]);
   vi.spyOn(ideas, 'saveInspiration').mockResolvedValueOnce(null);
-  expect(await review.saveThought('再想想')).toBe(false);
+  expect(await review.saveThought('再想想')).toBeNull();
 });
 
 test('the menu shows itself on the first three visits; titles keep their size', async () => {

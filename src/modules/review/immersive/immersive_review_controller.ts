@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
+import type { DraftName } from '@/core/draft_kinds';
 import { EventService, ReviewProgressEvent } from '@/core/event_service';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -157,11 +158,16 @@ export class ImmersiveReviewController {
   }
 
   /** Keeps a thought about the note on screen. Answers whether it is stored. */
-  async saveThought(content: string, ...drafts: string[]): Promise<boolean> {
+  async saveThought(
+    content: string,
+    { made, draft }: { made?: InspirationModel | null; draft?: DraftName } = {},
+  ): Promise<InspirationModel | null> {
     const noteId = this.currentNote?.id;
-    if (!noteId || !content) return false;
-    const thought = new InspirationModel({ category: InspirationCategory.noteIdea, noteId, content });
-    return (await registry.find(NoteSupplementProvider).saveInspiration(thought, ...drafts)) !== null;
+    if (!noteId || !content) return null;
+    const thought =
+      made?.copyWith({ content }) ?? new InspirationModel({ category: InspirationCategory.noteIdea, noteId, content });
+    const id = await registry.find(NoteSupplementProvider).saveInspiration(thought, ...(draft ? [draft] : []));
+    return id === null ? null : new InspirationModel({ ...thought, id });
   }
 
   // --- How they are shown

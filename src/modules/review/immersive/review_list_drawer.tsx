@@ -3,6 +3,7 @@ import CheckCircle from '@mui/icons-material/CheckCircle';
 import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
 import { cutText } from '@/base/text';
+import { wholePercent } from '@/base/whole_percent';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { NoteModel } from '@/models/note_model';
 import { plainTextOf } from '@/models/note_text';
@@ -57,7 +58,7 @@ const ReviewListDrawer = observer(({ drawer }: { drawer: OverlayHandle }) => {
 });
 
 function Progress({ reviewed, total }: { reviewed: number; total: number }) {
-  const percent = total === 0 ? 0 : Math.trunc((reviewed / total) * 100);
+  const percent = total === 0 ? 0 : wholePercent(reviewed / total);
   return (
     <div className={styles.progress}>
       <div className={styles.ring}>

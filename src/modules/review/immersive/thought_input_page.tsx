@@ -1,13 +1,14 @@
 import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
-import { Draft } from '@/core/drafts';
+import { useRef } from 'react';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
+import type { InspirationModel } from '@/models/inspiration_model';
 import { AppPage } from '@/widgets/app_page';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { savedByKey } from '@/widgets/navigation/use_save_key';
+import { useTypedText } from '@/widgets/use_typed_text';
 import { ImmersiveReviewController } from './immersive_review_controller';
 import styles from './thought_input_page.module.css';
 
@@ -17,18 +18,18 @@ const ThoughtInputPage = observer(() => {
   return review.isLoading && !review.currentNote ? <LoadingState /> : <ThoughtEditor review={review} />;
 });
 
-function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
+const ThoughtEditor = observer(({ review }: { review: ImmersiveReviewController }) => {
   const page = usePage();
-  const [draft] = useState(() => new Draft(`note/${review.currentNote?.id}/thought`, { text: '' }));
-  const [text, setText] = useState(draft.initial.text);
-  const [isSaving, setSaving] = useState(false);
-  const save = async () => {
-    if (!text) return;
-    setSaving(true);
-    const isSaved = await review.saveThought(text, draft.name);
-    setSaving(false);
+  const { draft, text, type, save } = useTypedText(`note/${review.currentNote?.id}/thought`, { isProse: true });
+  const thought = useRef<InspirationModel | null>(null);
+  const submit = async () => {
+    if (!text || draft.isSaving) return;
+    const isSaved = await save(async (text) => {
+      const made = await review.saveThought(text, { made: thought.current, draft: draft.name });
+      if (made) thought.current = made;
+      return made !== null;
+    });
     if (isSaved) {
-      draft.end();
       page.close();
       navigator.snackbar('提示', '想法保存成功');
     } else {
@@ -40,7 +41,7 @@ function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
       title="记录想法"
       isFixed
       actions={
-        <Button loading={isSaving} onClick={save} {...savedByKey}>
+        <Button loading={draft.isSaving} onClick={submit} {...savedByKey}>
           保存
         </Button>
       }
@@ -52,15 +53,11 @@ function ThoughtEditor({ review }: { review: ImmersiveReviewController }) {
         placeholder="写下你的想法..."
         aria-label="想法"
         value={text}
-        readOnly={isSaving}
-        onChange={({ target }) => {
-          setText(target.value);
-          draft.keep(() => ({ text: target.value }));
-        }}
+        onChange={({ target }) => type(target.value)}
       />
     </AppPage>
   );
-}
+});
 
 export const page: PageDefinition = {
   view: ThoughtInputPage,

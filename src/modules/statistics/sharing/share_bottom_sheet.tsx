@@ -10,6 +10,7 @@ import IconButton from '@mui/material/IconButton';
 import { QRCodeSVG } from 'qrcode.react';
 import { type ReactNode, useState } from 'react';
 import { firstTap } from '@/base/first_tap';
+import { ownAddressNotice } from '@/core/app_config';
 import { EventService, StudentLeftEvent } from '@/core/event_service';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -52,7 +53,7 @@ function ShareBottomSheet({ share, sharerName, sheet }: ShareBottomSheetProps) {
       <div className={styles.content}>
         <figure className={styles.code}>
           <QRCodeSVG value={qrCodeData} size={160} title="二维码" />
-          <figcaption>扫描二维码访问我的学习数据</figcaption>
+          <figcaption>{ownAddressNotice(shareUrl) ?? '扫描二维码访问我的学习数据'}</figcaption>
         </figure>
         <div className={styles.access}>
           <AccessItem icon={<Link />} label="分享链接" value={shareUrl} copied={shareUrl} />

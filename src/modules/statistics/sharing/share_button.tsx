@@ -16,7 +16,7 @@ export const ShareButton = observer(() => {
   const [isBusy, setBusy] = useState(false);
   const [made, setMade] = useState<{ share: ShareData; studentId: string | null } | null>(null);
   // A link that comes late covers no dialog that the student has opened since.
-  const isOnTop = navigator.entries.findLast(({ isOpen }) => isOpen) === page;
+  const isOnTop = navigator.top === page;
 
   useEffect(() => {
     if (!made || !isOnTop) return;

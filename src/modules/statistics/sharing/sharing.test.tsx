@@ -13,7 +13,7 @@ import { type ShareAnswer, ShareSheet } from '@/platform/share_sheet';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { StatisticsSyncService } from '../statistics_sync_service';
 import { ShareButton } from './share_button';
-import { formatExpiry } from './statistics_share';
+import { formatExpiry, invitationText } from './statistics_share';
 
 const link = `https://study.example.com/shares/${'aB3dE6_-'.repeat(40)}`;
 const shared = new ShareData('code', '012345', link, link, new Date(2027, 3, 6, 9, 5));
@@ -111,6 +111,14 @@ test('hands an invitation on, and copies it only where the phone can not share',
   await button('分享到').click();
   await see('请粘贴到其他应用进行分享');
   expect(clipboard.text).toBe(text);
+});
+
+test('says that no other phone follows a link to this device', async () => {
+  await button('分享统计数据').click();
+  const own = new ShareData('code', '012345', 'http://127.0.0.1/a', 'http://127.0.0.1/a', shared.expiresAt);
+  answer(ApiResponse.success(own, ''));
+  await see('现在只有我这台设备能打开，其他手机进不来');
+  expect(invitationText(own, '我')).toMatch(/其他手机进不来\n$/);
 });
 
 test('one tap makes one link, which covers nothing that the student has opened since', async () => {

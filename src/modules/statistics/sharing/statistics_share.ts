@@ -2,6 +2,7 @@ import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import { formatClock, monthAndDay, yearMonthAndDay } from '@/base/time_texts';
+import { ownAddressNotice } from '@/core/app_config';
 import { navigator } from '@/core/navigator';
 import { ApiClient } from '@/core/network/api_client';
 import { registry } from '@/core/registry';
@@ -38,7 +39,7 @@ export function invitationText({ shareUrl, passcode, expiresAt }: ShareData, nam
 🔑 访问口令：${passcode}
 ⏰ 有效期至：${formatExpiry(expiresAt)}
 
-点击链接查看${name}的学习统计数据！
+${ownAddressNotice(shareUrl) ?? `点击链接查看${name}的学习统计数据！`}
 `;
 }
 

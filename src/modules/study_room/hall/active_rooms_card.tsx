@@ -1,6 +1,8 @@
 import ChevronRight from '@mui/icons-material/ChevronRight';
+import CloudOff from '@mui/icons-material/CloudOff';
 import GroupsOutlined from '@mui/icons-material/GroupsOutlined';
 import Refresh from '@mui/icons-material/Refresh';
+import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
@@ -18,16 +20,31 @@ const badges: Readonly<Record<StudyRoomStatus, { text: string; color: string }>>
 };
 
 export const ActiveRoomsCard = observer(() => {
-  const { activeRooms, isActiveRoomsRefreshing } = useService(ActiveRooms);
-  return <NightCard title="开启的自习室">{content(activeRooms, isActiveRoomsRefreshing)}</NightCard>;
+  const rooms = useService(ActiveRooms);
+  return <NightCard title="开启的自习室">{content(rooms)}</NightCard>;
 });
 
-function content(rooms: readonly StudyRoomModel[], isRefreshing: boolean): ReactNode {
-  if (isRefreshing) {
+function content({ activeRooms, isActiveRoomsRefreshing, hasFailed, refreshActiveRooms }: ActiveRooms): ReactNode {
+  if (isActiveRoomsRefreshing) {
     return (
       <p className={styles.notice}>
         <Refresh className={styles.turning} />🔍 正在获取最新房间状态...
       </p>
+    );
+  }
+  const rooms = activeRooms.map((room) => <RoomCard key={room.roomId} room={room} />);
+  if (hasFailed) {
+    return (
+      <>
+        {rooms}
+        <div className={styles.notice} role="alert">
+          {rooms.length === 0 && <CloudOff />}
+          {rooms.length === 0 ? '暂时看不到开启的自习室，请检查网络后重试' : '这些是上次看到的，可能已经结束'}
+          <Button color="inherit" onClick={() => void refreshActiveRooms()}>
+            重试
+          </Button>
+        </div>
+      </>
     );
   }
   if (rooms.length === 0) {
@@ -39,7 +56,7 @@ function content(rooms: readonly StudyRoomModel[], isRefreshing: boolean): React
       </p>
     );
   }
-  return rooms.map((room) => <RoomCard key={room.roomId} room={room} />);
+  return rooms;
 }
 
 const RoomCard = observer(({ room }: { room: StudyRoomModel }) => {

@@ -39,6 +39,7 @@ function enterHall(status: StudyRoomStatus, { isRoomOwner = false } = {}) {
       if (session.currentRoom) calls.push(isSilent ? 'leave silently' : 'leave');
       session.currentRoom = null;
     },
+    sitDown: () => {},
     navigateToReportPage: async ({ isCompleted }: { isCompleted: boolean }) => {
       calls.push(`report ${isCompleted}`);
       session.currentRoom = null;

@@ -10,7 +10,7 @@ import { StudyRoomController } from '../session/study_room_controller';
 import { openStudyPage } from '../study/open_study_page';
 import { askForReport, askToReopen, soloRoomSign, tellOfOwnersClosing, tellOfSoloRoom } from './hall_dialogs';
 
-const { waiting, running, finished } = StudyRoomStatus;
+const { finished } = StudyRoomStatus;
 const joinFailure = ['🚫 加入失败', '房间号不存在或网络异常，请稍后重试'] as const;
 
 /**
@@ -64,7 +64,7 @@ export class HallController {
   }
 
   private async _enter(room: StudyRoomModel, number: string): Promise<void> {
-    if (room.status === waiting || room.status === running) {
+    if (!room.isOver) {
       openStudyPage(number);
       return;
     }
@@ -85,18 +85,23 @@ export class HallController {
     const stopWatching = when(() => session.currentRoom?.status !== finished, leave);
     const wantsReport = await askForReport();
     stopWatching();
-    if (wantsReport) await session.navigateToReportPage({ isCompleted: true });
-    else leave();
+    if (!wantsReport) {
+      leave();
+      return;
+    }
+    // Whoever has gone back meanwhile is not called away from something else.
+    session.sitDown(this.#page);
+    await session.navigateToReportPage({ isCompleted: true });
   }
 
-  /** Whoever has left takes a new seat, but not before the old one is free. */
+  /** Whoever reopens a room has a seat there, which a late farewell would take away. */
   private async _reopen(number: string, left: Promise<void>): Promise<void> {
+    await left;
     if (!(await this.#session.reactivateRoom(number))) {
       navigator.snackbar('操作失败', '重新打开自习室失败，请稍后再试', { tone: 'error' });
       return;
     }
     navigator.snackbar('重新打开成功', '自习室已重新激活，可以继续使用', { tone: 'success' });
-    await left;
     if (this.#page.isOpen) openStudyPage(number);
   }
 

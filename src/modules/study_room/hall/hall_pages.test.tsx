@@ -5,12 +5,14 @@ import { AvatarModel, AvatarType, defaultAvatar } from '@/models/avatar_model';
 import { StudySchedule } from '@/models/study_schedule';
 import { testScreen } from '@/testing/test_screen';
 import { StudyRoomController } from '../session/study_room_controller';
+import { ActiveRooms } from './active_rooms';
+import { ActiveRoomsCard } from './active_rooms_card';
 import { openAvatarSelection } from './avatar_selection_sheet';
 import { page as createPage } from './study_room_create_page';
 
 const button = (name: string) => browser.getByRole('button', { name, exact: true });
 
-test('a room is created once as chosen; after a failure all choices are still there', async () => {
+test('a room is created once as chosen; after a failure all choices are still there, later its name', async () => {
   const world = await testScreen({
     now: new Date(2027, 0, 1, 22, 50),
     pages: { '/study-room/create': { view: createPage.view } },
@@ -30,6 +32,22 @@ test('a room is created once as chosen; after a failure all choices are still th
   expect(createRoom).toHaveBeenCalledExactlyOnceWith(room, navigator.topPage);
   await expect.element(button('创建房间')).toBeEnabled();
   await expect.element(browser.getByLabelText('最大人数')).toHaveValue('9');
+
+  await browser.getByLabelText('房间名称').fill('晚自习');
+  navigator.topPage!.close();
+  await expect.element(browser.getByLabelText('房间名称')).not.toBeInTheDocument();
+  navigator.toNamed('/study-room/create');
+  await expect.element(browser.getByLabelText('房间名称')).toHaveValue('晚自习');
+});
+
+test('without an answer nobody says that there are no rooms', async () => {
+  const world = await testScreen();
+  const refreshActiveRooms = vi.fn(async () => {});
+  world.put(ActiveRooms, { activeRooms: [], hasFailed: true, refreshActiveRooms });
+  world.show(<ActiveRoomsCard />);
+  await button('重试').click();
+  expect(refreshActiveRooms).toHaveBeenCalled();
+  expect(browser.getByText('暂无开启的自习室').query()).toBeNull();
 });
 
 test('only another avatar than the present one can be confirmed', async () => {

@@ -1,12 +1,15 @@
 import Settings from '@mui/icons-material/Settings';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
+import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { visibleText } from '@/base/text';
 import { formatClock } from '@/base/time_texts';
 import type { PageDefinition } from '@/core/navigator';
+import type { StudyRoomModel } from '@/models/study_room_model';
 import { StudySchedule } from '@/models/study_schedule';
 import { usePage, useService } from '@/widgets/navigation/page_context';
+import { useTypedText } from '@/widgets/use_typed_text';
 import { StudyRoomController } from '../session/study_room_controller';
 import { openStudyPage } from '../study/open_study_page';
 import styles from './form_rows.module.css';
@@ -18,18 +21,20 @@ const longestName = 50;
 /** The end is told as of the moment at which the schedule was chosen. */
 const planned = (schedule: StudySchedule) => ({ schedule, end: schedule.getEstimatedEndTime() });
 
-function StudyRoomCreatePage() {
+const StudyRoomCreatePage = observer(() => {
   const page = usePage();
   const session = useService(StudyRoomController);
-  const [name, setName] = useState('');
+  const { draft, text: name, type, save } = useTypedText('study-room/name');
+  const isCreating = draft.isSaving;
   const [{ schedule, end }, setPlan] = useState(() => planned(new StudySchedule(40, 10, 2)));
   const [maxMembers, setMaxMembers] = useState(3);
-  const [isCreating, setCreating] = useState(false);
 
   const create = async () => {
-    setCreating(true);
-    const room = await session.createRoom({ name: visibleText(name) || null, maxMembers, schedule }, page);
-    setCreating(false);
+    let room = null as StudyRoomModel | null;
+    await save(async (typed) => {
+      room = await session.createRoom({ name: visibleText(typed) || null, maxMembers, schedule }, page);
+      return room !== null;
+    });
     if (!room) return;
     openStudyPage(room.roomId!);
     page.close();
@@ -44,7 +49,8 @@ function StudyRoomCreatePage() {
           autoComplete="off"
           maxLength={longestName}
           value={name}
-          onChange={(event) => setName(event.target.value)}
+          readOnly={isCreating}
+          onChange={(event) => type(event.target.value)}
         />
       </FormCard>
       <FormCard title="自习安排">
@@ -69,7 +75,7 @@ function StudyRoomCreatePage() {
       </Button>
     </NightPage>
   );
-}
+});
 
 const FormCard = ({ title, children }: Parameters<typeof NightCard>[0]) => (
   <NightCard

@@ -1,10 +1,14 @@
-import { clock } from '@/base/clock';
-import { fullDate } from '@/base/time_texts';
 import styles from './report_letter.module.css';
 import type { ReportTexts } from './report_texts';
 
 /** What a session came to, as a letter: on the page and on the shared picture. */
-export function ReportLetter({ texts: { room, results, closing }, motto }: { texts: ReportTexts; motto?: string }) {
+export function ReportLetter({
+  texts: { room, results, closing, date },
+  motto,
+}: {
+  texts: ReportTexts;
+  motto?: string;
+}) {
   return (
     <div className={styles.letter}>
       <img className={styles.logo} src="/images/icon-512.png" alt="" />
@@ -14,7 +18,7 @@ export function ReportLetter({ texts: { room, results, closing }, motto }: { tex
       <p>{closing}</p>
       {motto && <p>{motto}</p>}
       <p className={styles.signature}>
-        {fullDate(clock.now())}
+        {date}
         <br />
         晴窗手帐
       </p>

@@ -10,6 +10,7 @@ const report: StudyRoomReportData = {
   focusMinutes: 25,
   noteCount: 2,
   flashcardCount: 3,
+  endedAt: new Date(2027, 2, 5, 8).getTime(),
 };
 
 test('the letter names room, company, time and what the student has achieved', () => {
@@ -22,6 +23,7 @@ test('the letter names room, company, time and what the student has achieved', (
   expect(pageTexts(report)).toMatchObject({
     room: '今日，我与2位伙伴在「晨读」自习室中共同学习，专注时间共计1小时。',
     results: '个人收获颇丰：专注学习25分钟，记录学习笔记2篇，整理记忆题卡3张。',
+    date: '2027年3月5日',
   });
   expect(pictureTexts({ ...report, memberCount: 1, flashcardCount: 0 })).toMatchObject({
     room: '今日，我在「晨读」中专注学习1小时。',

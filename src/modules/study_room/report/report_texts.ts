@@ -1,3 +1,4 @@
+import { fullDate } from '@/base/time_texts';
 import type { StudyRoomReportData } from '../session/study_room_report_data';
 
 /** The sentences of a report. The shared picture has less room for them than the letter on the page. */
@@ -6,6 +7,8 @@ export interface ReportTexts {
   /** Null when there is nothing to tell. */
   readonly results: string | null;
   readonly closing: string;
+  /** "今日" means this day, whenever the student looks at the report. */
+  readonly date: string;
 }
 
 /** Whole minutes, from an hour on with the hours apart. */
@@ -26,6 +29,7 @@ export function pageTexts(report: StudyRoomReportData): ReportTexts {
         : `今日，我在「${roomName}」中专注学习，投入时间共计${time}。`,
     results: resultsText(report, '个人收获颇丰：', ['专注学习', '记录学习笔记', '整理记忆题卡']),
     closing: letterClosing(report),
+    date: dateText(report),
   };
 }
 
@@ -39,8 +43,11 @@ export function pictureTexts(report: StudyRoomReportData): ReportTexts {
         : `今日，我在「${roomName}」中专注学习${time}。`,
     results: resultsText(report, '个人', ['专注', '记录笔记', '整理题卡']),
     closing: isCompleted && memberCount > 1 ? '一起学习，收获满满！' : '每分努力都值得珍视！',
+    date: dateText(report),
   };
 }
+
+const dateText = ({ endedAt }: StudyRoomReportData) => fullDate(new Date(endedAt));
 
 function letterClosing({ memberCount, isCompleted }: StudyRoomReportData): string {
   if (memberCount <= 1) return '每一分钟的努力都值得珍视。';

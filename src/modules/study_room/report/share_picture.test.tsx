@@ -5,7 +5,9 @@ import { testWorld } from '@/testing/test_world';
 import { drawSharePicture } from './share_picture';
 
 test('the picture is sharp and whole with letters of any size, and its code leads to the application', async () => {
-  await testWorld();
+  const world = await testWorld();
+  const appDownloadUrl = 'https://class.example';
+  world.put(AppConfig, { isLocalSetup: true, appDownloadUrl });
   const { style } = document.documentElement;
   style.fontSize = '24px';
   onTestFinished(() => void style.removeProperty('font-size'));
@@ -18,6 +20,7 @@ test('the picture is sharp and whole with letters of any size, and its code lead
       focusMinutes: 100,
       noteCount: 12,
       flashcardCount: 128,
+      endedAt: 0,
     }),
   );
   const { width, height } = picture;
@@ -25,6 +28,6 @@ test('the picture is sharp and whole with letters of any size, and its code lead
   const canvas = new OffscreenCanvas(width, height).getContext('2d')!;
   canvas.drawImage(picture, 0, 0);
   const { data } = canvas.getImageData(0, 0, width, height);
-  expect(jsQR(data, width, height)?.data).toBe(AppConfig.instance.appDownloadUrl);
+  expect(jsQR(data, width, height)?.data).toBe(appDownloadUrl);
   expect(document.querySelectorAll('figcaption')).toHaveLength(0);
 });

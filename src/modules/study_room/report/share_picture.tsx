@@ -2,7 +2,8 @@ import { toBlob } from 'html-to-image';
 import { QRCodeSVG } from 'qrcode.react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { AppConfig } from '@/core/app_config';
+import { AppConfig, ownAddressNotice } from '@/core/app_config';
+import { registry } from '@/core/registry';
 import type { StudyRoomReportData } from '../session/study_room_report_data';
 import { ReportLetter } from './report_letter';
 import paper from './report_letter.module.css';
@@ -10,6 +11,9 @@ import { pictureTexts } from './report_texts';
 import styles from './share_picture.module.css';
 
 function SharePicture({ report }: { report: StudyRoomReportData }) {
+  const { isLocalSetup, appDownloadUrl: address } = registry.find(AppConfig);
+  const action = isLocalSetup ? '打开' : '下载';
+  const notice = ownAddressNotice(address);
   return (
     // The picture is drawn apart from the page, and without the language its lines would break elsewhere.
     <div lang="zh-CN" className={styles.picture}>
@@ -17,13 +21,15 @@ function SharePicture({ report }: { report: StudyRoomReportData }) {
         <ReportLetter texts={pictureTexts(report)} />
         <div className={styles.brand}>
           <p>
-            <strong>📱 下载晴窗手帐</strong>
-            与更多伙伴一起学习
+            <strong>📱 {action}晴窗手帐</strong>
+            {notice ?? '与更多伙伴一起学习'}
           </p>
-          <figure>
-            <QRCodeSVG value={AppConfig.instance.appDownloadUrl} size={70} />
-            <figcaption>扫码下载</figcaption>
-          </figure>
+          {!notice && (
+            <figure>
+              <QRCodeSVG value={address} size={70} />
+              <figcaption>扫码{action}</figcaption>
+            </figure>
+          )}
         </div>
       </div>
     </div>

@@ -43,6 +43,7 @@ export class StudyNoteController {
   receivedNotes: readonly StudyNoteReceived[] = [];
   /** The backend sends notes again after a gap in the connection. */
   #knownNotes = new Set<string>();
+  #loads = 0;
   readonly #cleanups = new Cleanups();
   readonly #time = registry.find(BackendTime);
   readonly #socket = registry.find(StudyRoomSocketService);
@@ -57,6 +58,10 @@ export class StudyNoteController {
     this.#cleanups.add(this.#socket.onNoteReceived.subscribe(this._onReceived));
     this.#cleanups.add(this.#socket.onNoteSent.subscribe(this._onSent));
     this.#cleanups.add(this.#socket.onNoteFailed.subscribe(({ error }) => tell(`发送失败: ${error}`)));
+    // A new cycle may have begun during the gap.
+    this.#cleanups.add(
+      this.#socket.onConnectionStatusChanged.subscribe((status) => status === 'connected' && this.loadNoteQuota()),
+    );
   }
 
   onClose(): void {
@@ -79,18 +84,21 @@ export class StudyNoteController {
     await this.loadNoteQuota();
   }
 
-  /** The quota belongs to a cycle, so it is asked for again with each new one. */
+  /** The quota belongs to a cycle, so it is asked for again with each new one. That of the last one says nothing more. */
   async loadNoteQuota(): Promise<void> {
     const roomId = this.currentRoomId;
     if (roomId === null) return;
-    try {
-      const quota = readQuota(await this.#api.getNoteQuota(roomId));
-      runInAction(() => {
-        if (roomId === this.currentRoomId) this.noteQuota = quota;
+    const load = ++this.#loads;
+    const quota = await this.#api
+      .getNoteQuota(roomId)
+      .then(readQuota)
+      .catch((error) => {
+        log('⚠️ 加载小纸条限额失败: ', error);
+        return null;
       });
-    } catch (error) {
-      log('⚠️ 加载小纸条限额失败: ', error);
-    }
+    runInAction(() => {
+      if (load === this.#loads) this.noteQuota = quota;
+    });
   }
 
   /** Answers whether the backend has the note; otherwise the student has been told why not. */
@@ -150,6 +158,8 @@ export class StudyNoteController {
 
   private _onSent({ remaining }: StudyNoteSent): void {
     if (this.noteQuota) this.noteQuota = { ...this.noteQuota, remaining };
+    // An answer that is on its way may not know of this note.
+    void this.loadNoteQuota();
   }
 }
 

@@ -12,6 +12,7 @@ export class DoNotDisturb {
   /** Where the room stood then. */
   #begunAt: number | null = null;
   #end = Promise.resolve();
+  #session: FocusAssistantController['session'] = null;
   readonly #focus = registry.find(FocusAssistantController);
   readonly #roomTime: () => number | null;
 
@@ -31,11 +32,18 @@ export class DoNotDisturb {
    * leads back into the room; the hall shows those that run on meanwhile.
    */
   start(duration: number, path = '/study-room'): Promise<boolean> {
-    if (!this.#start) {
-      this.#begunAt = this.#roomTime();
-      this.#start = this._begin(duration, path);
-    }
-    return this.#start;
+    if (this.#start) return this.#start;
+    this.#begunAt = this.#roomTime();
+    const start = this._begin(duration, path).catch((error) => {
+      log('❌ 启动勿扰模式失败: ', error);
+      // The next room's may have begun.
+      if (this.#start === start) this.#start = null;
+      // Then the time that the student studies doesn't count.
+      navigator.snackbar('警告', '无法启动勿扰模式，但可以继续学习', { tone: 'warning', once: true });
+      return false;
+    });
+    this.#start = start;
+    return start;
   }
 
   /** A completed session counts as one that reached its end. Never fails; whoever comes second waits for the first. */
@@ -54,25 +62,24 @@ export class DoNotDisturb {
     runInAction(() => {
       this.isActive = false;
     });
+    const { session } = this.#focus;
+    // The student may have begun another one since.
+    if (session && session !== this.#session) return;
     if (longest !== null) this.#focus.limitSession(longest);
     await (isCompleted ? this.#focus.completeSession() : this.#focus.cancelDurationAndMode());
   }
 
   private async _begin(duration: number, path: string): Promise<boolean> {
+    // The last room's session must not take this one along.
+    await this.#end;
     // The student may have begun a session of their own before, and its clock would show another time than the room.
     FloatingFocusTimer.hide();
-    try {
-      const isHeld = await this.#focus.startDoNotDisturbMode(duration, path);
-      runInAction(() => {
-        this.isActive = true;
-      });
-      return isHeld;
-    } catch (error) {
-      log('❌ 启动勿扰模式失败: ', error);
-      this.#start = null;
-      // Then the time that the student studies doesn't count.
-      navigator.snackbar('警告', '无法启动勿扰模式，但可以继续学习', { tone: 'warning', once: true });
-      return false;
-    }
+    const starting = this.#focus.startDoNotDisturbMode(duration, path);
+    this.#session = this.#focus.session;
+    const isHeld = await starting;
+    runInAction(() => {
+      this.isActive = true;
+    });
+    return isHeld;
   }
 }

@@ -18,6 +18,9 @@ import { StudyRoomSocketService } from '../service/study_room_socket_service';
 import { RoomClock } from './room_clock';
 import { RoomNews } from './room_news';
 
+/** From when to when the student sits in a room, by the backend's clock. Reopening a room begins it anew. */
+export type Stay = Pick<StudyMemberModel, 'joinedAt' | 'leftAt'>;
+
 /** Null once the student has left. */
 type StatusListener = (status: StudyRoomStatus | null) => void;
 
@@ -33,8 +36,8 @@ export class RoomSeat {
   members: readonly StudyMemberModel[] = [];
   /** Nothing gets through to the backend. The room goes on by the phone's clock. */
   isCutOff = false;
-  /** When the student came in, by the backend's clock. */
-  enteredAt: Date | null = null;
+  /** As the backend told it at the entry. */
+  stay: Stay | null = null;
   /** The session is on the way to its report. */
   ending: Promise<void> | null = null;
   readonly clock = new RoomClock();
@@ -64,7 +67,7 @@ export class RoomSeat {
       {
         room: observableRef,
         members: observableRef,
-        enteredAt: false,
+        stay: false,
         ending: observableRef,
         clock: false,
         news: false,
@@ -105,9 +108,9 @@ export class RoomSeat {
   }
 
   /** From now on the student sits here. */
-  take(details: StudyRoomDetails, enteredAt: Date): void {
+  take(details: StudyRoomDetails, stay: Stay): void {
     const { room } = details;
-    this.enteredAt = enteredAt;
+    this.stay = stay;
     this._setDetails(details);
     this.#hasSeat = this._isAmong(details.members);
     if (room.isShared) {

@@ -3,17 +3,17 @@ import { atMost } from '@/base/at_most';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import type { OverlayHandle, PageHandle } from '@/core/navigator';
-import { isObject } from '@/core/network/api_response';
 import { registry } from '@/core/registry';
-import { optional, readTime } from '@/models/map_values';
+import type { ValueMap } from '@/models/map_values';
+import { StudyMemberModel } from '@/models/study_member_model';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import type { openReport } from '../report/open_report';
 import { BackendTime } from '../service/backend_time';
 import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import type { DoNotDisturb } from './do_not_disturb';
-import type { RoomSeat } from './room_seat';
+import type { RoomSeat, Stay } from './room_seat';
 import { SessionEvents } from './session_events';
-import type { StudyRoomReportData } from './study_room_report_data';
+import type { Period, StudyRoomReportData } from './study_room_report_data';
 
 export type Closable = Pick<OverlayHandle, 'isOpen' | 'close'>;
 
@@ -21,12 +21,6 @@ export interface SessionOutcome {
   isCompleted: boolean;
   /** Of a student who studies alone, by the phone's clock. Otherwise the room knows. */
   period?: Period;
-}
-
-/** By the phone's clock. */
-interface Period {
-  readonly start: Date;
-  readonly end: Date;
 }
 
 /** A student waits no longer for the report, whatever the network does. */
@@ -49,11 +43,12 @@ export class SessionEnd {
     this.#openReport = openReportPage;
   }
 
-  /** A session begins, and nothing of it is open yet. The student came in at this time of the backend. */
-  reset(roomId: string, enteredAt: Date): void {
+  /** A session begins, and nothing of it is open yet. */
+  reset({ roomId, isOver }: StudyRoomModel, { joinedAt }: Stay): void {
     this.#page = null;
     this.#overlays = [];
-    this.#events.begin(roomId, enteredAt);
+    const userId = this.#seat.currentUserId;
+    this.#events.begin({ roomId: roomId!, userId, enteredAt: joinedAt.getTime() }, isOver);
   }
 
   sitDown(page: PageHandle): void {
@@ -96,37 +91,47 @@ export class SessionEnd {
 
   async #makeReport(room: StudyRoomModel, { isCompleted, period }: SessionOutcome): Promise<StudyRoomReportData> {
     const recorded = this.#doNotDisturb.end({ isCompleted });
+    const first = await this.#events.firstReport();
+    if (first) return first;
     const [session] = await Promise.all([
       period ? { isCompleted, period, memberCount: 1 } : this.#lookBack(room, isCompleted),
       atMost(patience, recorded, undefined),
     ]);
     const { start, end } = session.period;
-    const actualDuration = Math.max(0, end.getTime() - start.getTime());
-    return {
+    const report = {
       roomName: room.name,
       isCompleted: session.isCompleted,
-      actualDuration,
+      actualDuration: Math.max(0, end.getTime() - start.getTime()),
+      endedAt: end.getTime(),
       memberCount: session.memberCount,
-      ...(await this.#events.count(this.#seat.currentUserId, actualDuration)),
+      ...(await this.#events.count(session.period)),
     };
+    await this.#events.keepReport(report);
+    return report;
   }
 
   /** What the backend says of the end counts for all members alike; without an answer, what this phone has seen. */
   async #lookBack(room: StudyRoomModel, isCompleted: boolean) {
-    const { clock: roomClock, enteredAt, members } = this.#seat;
+    const { clock: roomClock, members } = this.#seat;
     const ownEnd = roomClock.isOver ? roomClock.end! : clock.now();
-    const [entry, details] = await Promise.all([
-      atMost(patience, this.#readEntry(room.roomId!), null),
+    const [known, details] = await Promise.all([
+      atMost(patience, this.#readStay(room.roomId!), null),
       atMost(patience, this.#readDetails(room.roomId!), null),
     ]);
     const { status, endedAt } = details?.room ?? room;
+    const stay = known ?? this.#seat.stay!;
+    // Whoever looks at the report of a room that they left early.
+    const leftAt = stay.leftAt && endedAt && stay.leftAt < endedAt ? stay.leftAt : null;
+    const end = leftAt ?? endedAt;
     return {
-      isCompleted: status === StudyRoomStatus.finished || (isCompleted && status !== StudyRoomStatus.closed),
+      isCompleted:
+        !leftAt && (status === StudyRoomStatus.finished || (isCompleted && status !== StudyRoomStatus.closed)),
       period: {
-        start: this.#time.onPhone(entry ?? enteredAt!),
-        end: endedAt ? this.#time.onPhone(endedAt) : ownEnd,
+        start: this.#time.onPhone(stay.joinedAt),
+        end: end ? this.#time.onPhone(end) : ownEnd,
       },
-      memberCount: (details?.members ?? members).length,
+      // Those who had gone don't count as members of a room that is over.
+      memberCount: (details?.members ?? members).length + (leftAt ? 1 : 0),
     };
   }
 
@@ -139,12 +144,11 @@ export class SessionEnd {
     }
   }
 
-  /** When the student came in, or when the room was reopened around them. */
-  async #readEntry(roomId: string): Promise<Date | null> {
+  /** The room may have been reopened around the student since the entry. */
+  async #readStay(roomId: string): Promise<Stay | null> {
     try {
       const { member } = await this.#api.getMyRoomInfo(roomId);
-      if (!isObject(member)) return null;
-      return optional(member, 'reactivatedAt', readTime) ?? optional(member, 'joinedAt', readTime);
+      return StudyMemberModel.fromJson(member as ValueMap);
     } catch (error) {
       log('⚠️ 获取进入房间的时间失败: ', error);
       return null;

@@ -16,7 +16,7 @@ import { StudyNoteController } from '../service/study_note_controller';
 import { StudyRoomApiService, type StudyRoomDetails } from '../service/study_room_api_service';
 import { StudyRoomProvider } from '../service/study_room_provider';
 import { DoNotDisturb } from './do_not_disturb';
-import { RoomSeat } from './room_seat';
+import { RoomSeat, type Stay } from './room_seat';
 import { type Closable, SessionEnd, type SessionOutcome } from './session_end';
 
 export type RoomJoinResult = 'joinedSuccessfully' | 'alreadyInRoom' | 'joinFailed' | 'roomClosed';
@@ -115,7 +115,7 @@ export class StudyRoomController {
   ): Promise<StudyRoomModel | null> {
     try {
       const created = await this.#api.createStudyRoom({ ...room, visibility });
-      if (!this._enter({ room: created, members: [], timer: null }, created.createdAt, page)) return null;
+      if (!this._enter({ room: created, members: [], timer: null }, sinceCreation(created), page)) return null;
       // Sits down with the avatar that the others shall see. The room stands without it.
       void this.#seat.catchUp();
       return created;
@@ -134,12 +134,10 @@ export class StudyRoomController {
       return 'alreadyInRoom';
     }
     try {
-      const { roomId: joined, joinedAt } = await this.#seat.join(roomId);
-      const details = await this.#api.getStudyRoomDetails(joined ?? roomId);
-      if (!this._enter(details, joinedAt, page)) return 'joinFailed';
-      const { status } = details.room;
-      const isOpen = status === StudyRoomStatus.waiting || status === StudyRoomStatus.running;
-      if (isOpen) navigator.snackbar('成功', '已加入房间', { tone: 'success' });
+      const member = await this.#seat.join(roomId);
+      const details = await this.#api.getStudyRoomDetails(member.roomId ?? roomId);
+      if (!this._enter(details, member, page)) return 'joinFailed';
+      if (!details.room.isOver) navigator.snackbar('成功', '已加入房间', { tone: 'success' });
       return 'joinedSuccessfully';
     } catch (error) {
       log('❌ 加入房间失败: ', error);
@@ -156,7 +154,7 @@ export class StudyRoomController {
     const stored = await registry.find(StudyRoomProvider).getRoom(roomId);
     if (!stored) return false;
     const room = stored.copyWith({ status: StudyRoomStatus.running });
-    return this._enter({ room, members: [], timer: null }, room.createdAt, page);
+    return this._enter({ room, members: [], timer: null }, sinceCreation(room), page);
   }
 
   /** The student sits on this page until the report takes its place. */
@@ -228,15 +226,15 @@ export class StudyRoomController {
    * False when the page that asked has closed meanwhile: the student must not sit in this room unseen, and may be in
    * another one.
    */
-  private _enter(details: StudyRoomDetails, enteredAt: Date, page: PageHandle): boolean {
+  private _enter(details: StudyRoomDetails, stay: Stay, page: PageHandle): boolean {
     const roomId = details.room.roomId!;
     if (!page.isOpen) {
       if (!this.isIn(roomId)) this.#api.leaveStudyRoom(roomId).catch((error) => log('⚠️ 离开房间失败: ', error));
       return false;
     }
     void this.#seat.leave();
-    this.#end.reset(roomId, enteredAt);
-    this.#seat.take(details, enteredAt);
+    this.#end.reset(details.room, stay);
+    this.#seat.take(details, stay);
     // Who studies alone goes by the time of the page.
     if (details.room.isShared) void this.checkAndSyncDoNotDisturbMode();
     return true;
@@ -274,3 +272,6 @@ export class StudyRoomController {
     if (this.currentRoom) void this.#notes.loadNoteQuota();
   }
 }
+
+/** Whoever creates a room sits there from the beginning. */
+const sinceCreation = ({ createdAt }: StudyRoomModel): Stay => ({ joinedAt: createdAt, leftAt: null });

@@ -1,3 +1,9 @@
+/** By the phone's clock. */
+export interface Period {
+  readonly start: Date;
+  readonly end: Date;
+}
+
 /** What the student reads at the end of a session. */
 export interface StudyRoomReportData {
   readonly roomName: string;
@@ -5,6 +11,8 @@ export interface StudyRoomReportData {
   readonly isCompleted: boolean;
   /** Milliseconds from the student's entry to the end. */
   readonly actualDuration: number;
+  /** Milliseconds since 1970, by the phone's clock. */
+  readonly endedAt: number;
   readonly memberCount: number;
   readonly focusMinutes: number;
   readonly noteCount: number;

@@ -17,7 +17,12 @@ beforeEach(async () => {
   world = await testWorld();
   world.put(StudyRoomApiService, {});
   world.put(AuthController, {});
-  world.put(StudyRoomSocketService, { onNoteReceived, onNoteSent: new Subject(), onNoteFailed: new Subject() });
+  world.put(StudyRoomSocketService, {
+    onNoteReceived,
+    onNoteSent: new Subject(),
+    onNoteFailed: new Subject(),
+    onConnectionStatusChanged: new Subject(),
+  });
   registry.put(StudyNoteController, new StudyNoteController(), { permanent: true });
   floating = registry.put(FloatingNotes, new FloatingNotes(), { permanent: true });
 });

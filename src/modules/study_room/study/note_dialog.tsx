@@ -36,19 +36,15 @@ interface NoteCardProps {
 const NoteCard = observer(({ dialog, title, userId }: NoteCardProps) => {
   const notes = useService(StudyNoteController);
   const left = notes.noteQuota?.remaining;
-  const { text, type, end } = useTypedText(`study-room/note/${userId}`);
-  const [isSending, setSending] = useState(false);
+  const { draft, text, type, save } = useTypedText(`study-room/note/${userId}`);
+  const isSending = draft.isSaving;
   const [isSent, setSent] = useState(false);
   const send = async () => {
     registry.find(Haptics).tap('selection');
     const content = text.trim();
     if (content === '' || isSending || isSent || left === 0) return;
-    setSending(true);
     // A note that didn't arrive stays for another try; the reason has been told.
-    const hasArrived = await notes.sendNote(content, userId);
-    if (hasArrived) end();
-    setSent(hasArrived);
-    setSending(false);
+    setSent(await save(() => notes.sendNote(content, userId)));
   };
   const close = () => {
     registry.find(Haptics).tap('light');

@@ -184,6 +184,15 @@ test('the owner starts the room once and invites friends', async () => {
   await screen.getByRole('button', { name: '邀请朋友' }).click();
   await expect.poll(() => world.find(MemoryClipboard).text).toMatch(/^同学邀请你一起自习了！\n\n房间号：k7xq2m\n\n/);
   expect(world.find(MemoryClipboard).text).toMatch(/\nhttps:\/\/get.example\n\n期待你的加入，一起高效学习！$/);
+  for (const [appDownloadUrl, words] of [
+    ['https://class.example', '不用安装，用浏览器打开这个网址：\nhttps://class.example'],
+    ['http://127.0.0.1:4173', '其他手机进不来：\nhttp://127.0.0.1:4173'],
+  ] as const) {
+    world.put(AppConfig, { isLocalSetup: true, appDownloadUrl });
+    await screen.getByRole('button', { name: '邀请朋友' }).click();
+    await expect.poll(() => world.find(MemoryClipboard).text).toContain(words);
+    expect(world.find(MemoryClipboard).text).not.toMatch(/APP|应用市场/);
+  }
 
   void navigator.back();
   await expect.element(screen.getByText('笔记')).toBeVisible();
@@ -193,17 +202,18 @@ test('the owner starts the room once and invites friends', async () => {
 test('a running room is left by back key or quick swipe, after a question', async () => {
   await open(StudyRoomStatus.running);
   const question = screen.getByRole('dialog', { name: '退出自习？' });
+  const touch = (element: Element, type: string, clientX: number, isPrimary = true) =>
+    element.dispatchEvent(new PointerEvent(type, { clientX, clientY: 400, isPrimary, bubbles: true }));
   const swipe = (element: Element, distance: number) => {
-    for (const [type, x] of [
-      ['pointerdown', 200],
-      ['pointermove', 200 + distance / 2],
-      ['pointerup', 200 + distance],
-    ] as const) {
-      element.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: 400, bubbles: true }));
-    }
+    touch(element, 'pointerdown', 200);
+    touch(element, 'pointermove', 200 + distance / 2);
+    touch(element, 'pointerup', 200 + distance);
   };
   const grid = screen.getByRole('button', { name: 'lily' }).element();
   swipe(grid, 8);
+  touch(grid, 'pointerdown', 100);
+  for (const type of ['pointerdown', 'pointerup']) touch(grid, type, 300, false);
+  touch(grid, 'pointerup', 100);
   swipe(screen.getByRole('button', { name: '计算器' }).element(), 120);
   expect(question.elements()).toEqual([]);
   swipe(grid, -120);

@@ -1,6 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx';
 import { log } from '@/base/log';
-import { AppConfig } from '@/core/app_config';
+import { AppConfig, ownAddressNotice } from '@/core/app_config';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { StudyRoomStatus } from '@/models/study_room_model';
@@ -49,8 +49,11 @@ export class StudyPageController {
     const text = this._invitation();
     try {
       const answer = await registry.find(ShareSheet).share({ text });
-      if (answer === 'refused')
-        await copyText(text, '当前设备无法直接分享，邀请已复制，可以粘贴给朋友', { duration: 3000 });
+      if (answer !== 'refused') return;
+      const advice = ownAddressNotice(registry.find(AppConfig).appDownloadUrl)
+        ? '邀请已复制，但其他手机打不开里面的网址'
+        : '当前设备无法直接分享，邀请已复制，可以粘贴给朋友';
+      await copyText(text, advice, { duration: 3000 });
     } catch (error) {
       log('❌ 分享邀请失败: ', error);
     }
@@ -121,11 +124,15 @@ export class StudyPageController {
 
   private _invitation(): string {
     const nickname = registry.find(AuthController).currentUser?.nickname ?? '';
+    const { isLocalSetup, appDownloadUrl: address } = registry.find(AppConfig);
+    const [name, way] = isLocalSetup
+      ? ['「晴窗手帐」', ownAddressNotice(address) ?? '不用安装，用浏览器打开这个网址']
+      : ['「晴窗手帐」APP', '还没安装晴窗手帐APP，请点击链接到应用市场下载安装'];
     return [
       `${nickname}同学邀请你一起自习了！`,
       `房间号：${this.roomId.toLowerCase()}`,
-      '打开「晴窗手帐」APP，输入房间号一起自习吧！',
-      `还没安装晴窗手帐APP，请点击链接到应用市场下载安装：\n${registry.find(AppConfig).appDownloadUrl}`,
+      `打开${name}，输入房间号一起自习吧！`,
+      `${way}：\n${address}`,
       '期待你的加入，一起高效学习！',
     ].join('\n\n');
   }

@@ -15,8 +15,8 @@ export function useSwipe(onSwipe: () => void) {
   };
   return {
     onPointerDown: (event: PointerEvent) => {
-      // A mouse that is drawn across a text selects it, such as the room's number.
-      trail.current = event.pointerType === 'mouse' ? [] : [event];
+      // A mouse that is drawn across a text selects it, such as the room's number. Two fingers swipe nothing.
+      trail.current = event.pointerType === 'mouse' || !event.isPrimary ? [] : [event];
     },
     onPointerMove: (event: PointerEvent) => {
       if (trail.current.length > 0) follow(event);

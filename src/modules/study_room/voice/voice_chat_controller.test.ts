@@ -120,6 +120,22 @@ test('no microphone waits for a silent network when the break is over', async ()
   expect(voice.calls.at(-1)).toBe('close');
 });
 
+test('of a microphone that was switched as the student left, nothing is said', async () => {
+  const open = voice.open.bind(voice);
+  voice.open = async (...options) => ({
+    ...(await open(...options)),
+    publish: async () => void (await vi.advanceTimersByTimeAsync(1000)),
+  });
+  await chat.joinVoiceChat();
+  const switching = chat.toggleMute();
+  // Another room has its break at the same time.
+  runInAction(() => {
+    room.currentRoom = { status: StudyRoomStatus.running, roomId: 'M' };
+  });
+  await switching;
+  expect([chat.status, chat.microphoneReminder, chat.isMuted]).toEqual(['disconnected', null, true]);
+});
+
 test('whoever leaves the page while joining is not heard afterwards', async () => {
   const open = voice.open.bind(voice);
   voice.open = async (...options) => {

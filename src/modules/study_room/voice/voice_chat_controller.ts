@@ -75,10 +75,11 @@ export class VoiceChatController {
   }
 
   onInit(): void {
-    const leave = (canTalk: boolean) => {
-      if (!canTalk && this.status !== 'disconnected') void this.leaveVoiceChat();
+    const leave = () => {
+      if (this.status !== 'disconnected') void this.leaveVoiceChat();
     };
-    this.#cleanups.add(reaction(() => this.canTalk, leave));
+    // Another room may have its break, too.
+    this.#cleanups.add(reaction(() => this.canTalk && this.#session.currentRoom!.roomId, leave));
     this.#cleanups.add(registry.find(AppLifecycle).onLostConnections(() => this.#engine?.reconnect()));
   }
 
@@ -147,15 +148,18 @@ export class VoiceChatController {
   }
 
   async toggleMute(): Promise<void> {
-    if (!this.#engine || !this.isConnected) return;
+    const engine = this.#engine;
+    if (!engine || !this.isConnected) return;
     const isMuted = !this.isMuted;
     try {
-      await this.#engine.publish(!isMuted);
+      await engine.publish(!isMuted);
     } catch (error) {
       log('❌ 切换麦克风失败: ', error);
-      tell('麦克风操作失败，请重试');
+      if (engine === this.#engine) tell('麦克风操作失败，请重试');
       return;
     }
+    // The student may have left meanwhile.
+    if (engine !== this.#engine) return;
     runInAction(() => {
       this.isMuted = isMuted;
     });

@@ -2,9 +2,8 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { NoteSupplementProvider, type StoredPassage } from '@/data/supplement/note_supplement_provider';
 import { MarkdownOperation } from '@/markdown_text/markup_format';
-import { markedText } from '@/markdown_text/passage_mark';
 import type { SelectedText } from '@/markdown_text/selected_text';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { type RichTextOperation, richTextToPlain } from '@/models/rich_text';
@@ -12,9 +11,9 @@ import { confirm } from '@/widgets/dialogs';
 import { type DraftedDocument, documentJoins, type QuillNoteEditor } from '@/widgets/rich_text/quill_note_editor';
 import { isIdeaDocument } from '../idea_text';
 import { deleteSupplement } from '../panel/delete_supplement';
-import { tellOfMissingMark } from '../store_answer';
+import { SupplementMark } from '../supplement_mark';
 import { ideaDrafts } from './idea_drafts';
-import { NewIdeaDraft } from './new_idea_draft';
+import { NewIdeaDraft, newIdeaName, quotedBefore } from './new_idea_draft';
 import { NoteSupplementController } from './note_supplement_controller';
 
 const atBottom = { position: 'bottom', duration: 4000 } as const;
@@ -36,6 +35,8 @@ export class IdeaDetailController {
   readonly #options: IdeaPageOptions;
   readonly #store = registry.find(NoteSupplementProvider);
   readonly #supplements = new NoteSupplementController();
+  /** The new idea, once it is stored; its student may still be typing. */
+  #made: (StoredPassage & { mark: SupplementMark }) | null = null;
 
   constructor(page: PageHandle, options: IdeaPageOptions) {
     this.#page = page;
@@ -49,8 +50,10 @@ export class IdeaDetailController {
       void this.loadInspiration(this.#options.ideaId, this.#options.isEditing);
     } else {
       const { noteId, selected } = this.#options;
-      this.draft = new NewIdeaDraft(noteId, selected);
-      if (!this.draft.isRestored) this.otherDrafts = NewIdeaDraft.others(noteId, selected);
+      const earlier = Draft.stored(newIdeaName(noteId, selected));
+      this.isLoading = true;
+      if (earlier) void earlier.then(() => this._begin(noteId, selected));
+      else this._begin(noteId, selected);
     }
   }
 
@@ -64,16 +67,19 @@ export class IdeaDetailController {
     return !('ideaId' in this.#options);
   }
 
-  /** Empty where the idea itself begins with the words that it is about. */
+  /** What the idea is about, where its own text doesn't say so. */
   get annotatedText(): string {
-    if ('ideaId' in this.#options) return this.#options.passage ?? '';
-    const { selected } = this.draft as NewIdeaDraft;
-    return selected.passage ? selected.text : '';
+    return 'ideaId' in this.#options ? (this.#options.passage ?? '') : (this.draft as NewIdeaDraft).selected.text;
   }
 
   async loadInspiration(id: number, isEditing = false): Promise<void> {
     this.isLoading = true;
-    const idea = await this.#store.getInspiration(id);
+    let idea = await this.#store.getInspiration(id);
+    const earlier = idea && Draft.stored(documentDraft(idea));
+    if (earlier) {
+      await earlier;
+      idea = await this.#store.getInspiration(id);
+    }
     runInAction(() => {
       this.currentInspiration = idea;
       this.isLoading = false;
@@ -90,9 +96,10 @@ export class IdeaDetailController {
 
   /** A new idea closes the page once it is stored; another one can then be read. */
   async saveInspiration(editor: QuillNoteEditor): Promise<void> {
-    await editor.save(async (document) => {
-      const isEmpty = document.length === 1 && document[0]!.insert === '\n';
-      if (isEmpty || (this.isNew && isUnchanged(document, this.draft!))) {
+    // The first tap does what is to be done then.
+    const isJoining = editor.draft.isSaving;
+    const isSaved = await editor.save(async (document) => {
+      if (richTextToPlain(document).trim() === '') {
         navigator.snackbar('提示', '想法内容不能为空', { ...atBottom, duration: 2000 });
         return false;
       }
@@ -100,13 +107,20 @@ export class IdeaDetailController {
       if (!isStored) navigator.snackbar('保存失败', '保存想法时发生错误', { ...atBottom, tone: 'error' });
       return isStored;
     });
+    if (!isSaved || isJoining) return;
+    if (this.#made) {
+      this.#page.close();
+      if (!this.#made.isMarked) this.#made.mark.tellOfMissing();
+    } else {
+      this.toggleEditing();
+    }
   }
 
   async deleteInspiration(): Promise<void> {
     const { currentInspiration: idea } = this;
     const text = '确定要删除这个想法吗？此操作不可撤销。';
     if (!idea || !(await confirm({ title: '删除想法', text, confirmLabel: '删除', isDangerous: true }))) return;
-    if (await deleteSupplement(idea, this.#page)) {
+    if (await deleteSupplement(idea)) {
       this.#page.close();
       navigator.snackbar('提示', '想法已删除', atBottom);
     } else {
@@ -115,32 +129,39 @@ export class IdeaDetailController {
   }
 
   private async _store(document: readonly RichTextOperation[]): Promise<boolean> {
-    const content = JSON.stringify(document);
     const { currentInspiration: idea } = this;
-    if (!idea) return this._add(content);
+    if (!idea) return this._add(document);
+    const content = JSON.stringify(document);
     if (!(await this.#supplements.updateInspirationById(idea.id!, content, this.draft!.name))) return false;
     const stored = await this.#supplements.getInspirationById(idea.id!);
     runInAction(() => {
       this.currentInspiration = stored ?? idea.copyWith({ content });
     });
-    this.toggleEditing();
     return true;
   }
 
-  private async _add(content: string): Promise<boolean> {
+  private _begin(noteId: number, selected: SelectedText): void {
+    const draft = new NewIdeaDraft(noteId, selected);
+    this.draft = draft;
+    this.isLoading = false;
+    if (!draft.isRestored) this.otherDrafts = NewIdeaDraft.others(noteId, selected);
+  }
+
+  private async _add(document: readonly RichTextOperation[]): Promise<boolean> {
     if ('ideaId' in this.#options) return false;
     const { noteId } = this.#options;
     const { selected, name } = this.draft as NewIdeaDraft;
-    const category = InspirationCategory.textFragmentIdea;
-    const stored = await this.#store.saveMarkedInspiration(
-      new InspirationModel({ noteId, content, category }),
-      (markdown, id) => markedText(markdown, selected, MarkdownOperation.idea, `idea-${id}`),
-      name,
-    );
-    if (!stored) return false;
-    this.#page.close();
-    if (!stored.isMarked) tellOfMissingMark();
-    return true;
+    const content = JSON.stringify(document);
+    const unmarkedContent = JSON.stringify(quotedBefore(selected, document));
+    if (this.#made) {
+      const { id, isMarked } = this.#made;
+      return this.#supplements.updateInspirationById(id, isMarked ? content : unmarkedContent, name);
+    }
+    const idea = new InspirationModel({ noteId, content, category: InspirationCategory.textFragmentIdea });
+    const mark = new SupplementMark(selected, MarkdownOperation.idea);
+    const stored = await this.#store.saveMarkedInspiration(idea, mark.write, unmarkedContent, name);
+    if (stored) this.#made = { ...stored, mark };
+    return stored !== null;
   }
 }
 
@@ -150,7 +171,3 @@ export const documentDraft = (idea: InspirationModel) => `${ideaDrafts(idea)}doc
 const documentOf = (content: string): DraftedDocument => ({
   document: isIdeaDocument(content) ? content : JSON.stringify([{ insert: `${content}\n` }]),
 });
-
-/** Whether there are no other words in it than those that it began with. */
-const isUnchanged = (document: readonly RichTextOperation[], { stored }: Draft<DraftedDocument>): boolean =>
-  richTextToPlain(document).trim() === richTextToPlain(stored.document).trim();

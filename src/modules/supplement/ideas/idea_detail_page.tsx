@@ -12,6 +12,7 @@ import { TimeUtils } from '@/base/time_texts';
 import type { Draft } from '@/core/drafts';
 import type { InspirationModel } from '@/models/inspiration_model';
 import { richTextToReadableText } from '@/models/rich_text';
+import { endWord } from '@/platform/composed_word';
 import { AppPage } from '@/widgets/app_page';
 import { runFromMenu } from '@/widgets/bar_menu';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
@@ -145,10 +146,10 @@ const SaveButton = observer(({ editor, onSave }: { editor: QuillNoteEditor; onSa
     aria-label="保存"
     title="保存"
     {...savedByKey}
-    disabled={editor.isSaving}
+    disabled={editor.draft.isSaving}
     onMouseDown={(event) => {
       event.preventDefault();
-      editor.endComposition();
+      endWord();
     }}
     onClick={onSave}
   >

@@ -40,15 +40,18 @@ export const IdeaToolbar = observer(({ editor }: { editor: QuillNoteEditor }) =>
   const { size = false } = editor.formats;
   const wanted = useRef('');
   const search = async () => {
-    const answer = await editor.ask(() =>
-      promptText({ title: '搜索', hint: '输入要搜索的文字', initial: wanted.current, confirmLabel: '搜索' }),
-    );
+    const answer = await promptText({
+      title: '搜索',
+      hint: '输入要搜索的文字',
+      initial: wanted.current,
+      confirmLabel: '搜索',
+    });
     if (!answer) return;
     wanted.current = answer;
     if (!editor.find(answer)) navigator.snackbar('提示', '没有找到', { position: 'bottom', duration: 2000 });
   };
   return (
-    <FormatTools editor={editor}>
+    <FormatTools>
       <ToolButton label="撤销" Icon={Undo} onTap={() => history.undo()} />
       <ToolButton label="重做" Icon={Redo} onTap={() => history.redo()} />
       <ToolbarMenu

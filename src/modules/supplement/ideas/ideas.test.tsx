@@ -4,6 +4,9 @@ import { EmojiService } from '@/core/emoji_service';
 import { PreferencesController } from '@/core/preferences_controller';
 import { NoteProvider } from '@/data/note/note_provider';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { annotatedLists } from '@/markdown_text/component_lists';
+import { parseMarkdown } from '@/markdown_text/parsed_markdown';
+import { readSelection } from '@/markdown_text/selected_text';
 import { InspirationCategory, InspirationModel } from '@/models/inspiration_model';
 import { NoteFormat } from '@/models/note_model';
 import type { Database } from '@/platform/database/database';
@@ -172,6 +175,25 @@ test('where no mark can stand, an idea begins with the words that it is about', 
   await page.result;
   const [idea] = await ideas();
   expect(ideaText(idea!.content)).toBe('“动能 $E_k$”\n与速度有关');
+});
+
+test.each([
+  ['| 力 | 牛 |\n|---|---|\n| 惯性 | 无 |', 2, '惯性', '表格中的文字暂不支持标记，已保存在补充内容中'],
+  ['物体的速度 v=2 不变', 6, 'v=2', '已保存在补充内容中'],
+])('of %j, too, an idea says what it is about', async (content, offset, passage, message) => {
+  await world.find(NoteProvider).updateNoteContent(noteId, content);
+  const place = (offset: number) => ({ paragraph: 0, offset });
+  const parsed = parseMarkdown(content, annotatedLists);
+  const selected = readSelection(parsed, place(offset), place(offset + passage.length))!;
+  expect(selected.text).toBe(passage);
+  const page = openIdeaPage({ noteId, selected });
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await userEvent.keyboard('想到了刹车');
+  await button('保存').click();
+  await page.result;
+  await expect.element(browser.getByText(message, { exact: true })).toBeVisible();
+  expect(ideaText((await ideas())[0]!.content)).toBe(`“${passage}”\n想到了刹车`);
+  expect((await world.find(NoteProvider).getNote(noteId))!.content).toBe(content);
 });
 
 test('an idea is read, written on where it was tapped, and deleted with its mark', async () => {

@@ -2,10 +2,11 @@ import EmojiEmotionsOutlined from '@mui/icons-material/EmojiEmotionsOutlined';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import TextField from '@mui/material/TextField';
-import { type MouseEvent, useState } from 'react';
+import { observer } from 'mobx-react-lite';
+import { type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { clock } from '@/base/clock';
-import { Draft } from '@/core/drafts';
+import type { DraftName } from '@/core/draft_kinds';
 import { EmojiService } from '@/core/emoji_service';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -17,6 +18,7 @@ import { EmojiPickerWidget } from '@/widgets/emoji/emoji_picker_widget';
 import { savedByKey } from '@/widgets/navigation/use_save_key';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { useCaretAtEnd } from '@/widgets/use_caret_at_end';
+import { useTypedText } from '@/widgets/use_typed_text';
 import { ideaDrafts } from './idea_drafts';
 import styles from './note_idea_input_bottom_sheet.module.css';
 import { chooseQuickEmojis } from './quick_emojis';
@@ -33,13 +35,13 @@ interface NoteIdeaInputBottomSheetProps {
 }
 
 /** Takes down a short idea. The sheet's result is true once a new one is stored. */
-export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputBottomSheetProps) {
-  const [draft] = useState(
-    () => new Draft(idea ? `${ideaDrafts(idea)}text` : `note/${noteId}/new-idea/`, { text: idea?.content ?? '' }),
+export const NoteIdeaInputBottomSheet = observer(({ sheet, noteId, idea }: NoteIdeaInputBottomSheetProps) => {
+  const { draft, text, show, type, save } = useTypedText(
+    idea ? `${ideaDrafts(idea)}text` : `note/${noteId}/new-idea/`,
+    { stored: idea?.content, isProse: true },
   );
-  const [text, setText] = useState(draft.initial.text);
+  const stored = useRef(idea);
   const [isPickerOpen, setPickerOpen] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   const field = useCaretAtEnd();
   const emojis = registry.find(EmojiService);
   const [quickEmojis] = useState(() => chooseQuickEmojis(emojis.getFrequentEmojis()));
@@ -58,20 +60,21 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
     field.current!.focus();
   };
   const submit = async () => {
-    const content = text.trim();
-    if (content === '') return;
-    if (content.length > longestIdea) {
-      navigator.snackbar('提示', '内容超出300字限制', { position: 'bottom', duration: 1000 });
-      return;
-    }
-    setSaving(true);
-    const isStored = await storeIdea(noteId, content, draft.name, idea);
-    setSaving(false);
-    if (!isStored) {
-      navigator.snackbar('保存失败', '保存想法时发生错误', { position: 'bottom', tone: 'error' });
-      return;
-    }
-    draft.end();
+    if (text.trim() === '' || draft.isSaving) return;
+    const isStored = await save(async (text) => {
+      const content = text.trim();
+      // Emptied while it was being stored.
+      if (content === '') return false;
+      if (content.length > longestIdea) {
+        navigator.snackbar('提示', '内容超出300字限制', { position: 'bottom', duration: 1000 });
+        return false;
+      }
+      const now = await storeIdea(noteId, content, draft.name, stored.current);
+      if (now) stored.current = now;
+      else navigator.snackbar('保存失败', '保存想法时发生错误', { position: 'bottom', tone: 'error' });
+      return now !== null;
+    });
+    if (!isStored) return;
     sheet.close(!idea);
     if (idea) navigator.snackbar('已更新', '想法已成功更新', { position: 'bottom', duration: 1000, tone: 'success' });
   };
@@ -79,7 +82,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
   return (
     <>
       <SheetHeader title="添加想法" sheet={sheet} />
-      <DraftNotice draft={draft} onSwitch={(version) => setText(version.text)} />
+      <DraftNotice draft={draft} onSwitch={show} />
       <TextField
         className={styles.field}
         autoFocus
@@ -94,14 +97,10 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
             'data-shown': 'as-typed',
             // Puts the keyboard away, but not the cursor.
             inputMode: isPickerOpen ? 'none' : 'text',
-            readOnly: isSaving,
             onPointerDown: () => setPickerOpen(false),
           },
         }}
-        onChange={({ target }) => {
-          setText(target.value);
-          draft.keep(() => ({ text: target.value }));
-        }}
+        onChange={({ target }) => type(target.value)}
       />
       <div className={styles.tools} onMouseDown={keepFocus} onClickCapture={useDoubleTapGuard(isPickerOpen)}>
         {!isPickerOpen && (
@@ -129,7 +128,7 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
           <span className={styles.count} data-too-long={text.length > longestIdea || undefined}>
             {text.length}/{longestIdea}
           </span>
-          <Button variant="contained" loading={isSaving} onClick={submit} {...savedByKey}>
+          <Button variant="contained" loading={draft.isSaving} onClick={submit} {...savedByKey}>
             添加
           </Button>
         </div>
@@ -141,13 +140,19 @@ export function NoteIdeaInputBottomSheet({ sheet, noteId, idea }: NoteIdeaInputB
       </div>
     </>
   );
-}
+});
 
-/** Answers whether the text is stored. */
-async function storeIdea(noteId: number, content: string, draft: string, idea?: InspirationModel): Promise<boolean> {
-  if (content === idea?.content) return true;
+/** Gives the idea as it is stored now, or null. */
+async function storeIdea(
+  noteId: number,
+  content: string,
+  draft: DraftName,
+  idea?: InspirationModel,
+): Promise<InspirationModel | null> {
+  if (content === idea?.content) return idea;
   const changed =
     idea?.copyWith({ content, updateTime: clock.now() }) ??
     new InspirationModel({ noteId, content, category: InspirationCategory.noteIdea });
-  return (await registry.find(NoteSupplementProvider).saveInspiration(changed, draft)) !== null;
+  const id = await registry.find(NoteSupplementProvider).saveInspiration(changed, draft);
+  return id === null ? null : new InspirationModel({ ...changed, id });
 }

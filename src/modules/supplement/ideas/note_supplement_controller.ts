@@ -1,4 +1,5 @@
 import { clock } from '@/base/clock';
+import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import type { InspirationModel } from '@/models/inspiration_model';
@@ -12,7 +13,7 @@ export class NoteSupplementController {
   }
 
   /** Stores another text and the notes that it names. Answers whether it is stored. */
-  async updateInspirationById(id: number, content: string, ...drafts: string[]): Promise<boolean> {
+  async updateInspirationById(id: number, content: string, ...drafts: DraftName[]): Promise<boolean> {
     const idea = await this.getInspirationById(id);
     if (!idea) return false;
     const changed = idea.copyWith({ content, updateTime: clock.now() });

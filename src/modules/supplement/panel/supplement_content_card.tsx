@@ -13,11 +13,10 @@ import { confirm } from '@/widgets/dialogs';
 import { FailureBoundary } from '@/widgets/failure_boundary';
 import { openFullScreenImage } from '@/widgets/images/full_screen_image_view';
 import { OptimizedImage } from '@/widgets/images/optimized_image';
-import { usePage } from '@/widgets/navigation/page_context';
 import { TimeAgo } from '@/widgets/time_ago';
-import { ideaText, isIdeaDocument } from '../idea_text';
+import { ideaMarkdown, isIdeaDocument } from '../idea_text';
 import { openIdeaInput } from '../ideas/idea_input';
-import { readQuestion } from '../questions/asked_question';
+import { questionMarkdown } from '../questions/asked_question';
 import { deleteSupplement } from './delete_supplement';
 import styles from './supplement_content_card.module.css';
 import { SupplementCardType, type SupplementItem, type SupplementRecord } from './supplement_item';
@@ -38,12 +37,11 @@ interface SupplementContentCardProps {
 /** A short view of one supplement. It is drawn anew only when that one has changed. */
 export const SupplementContentCard = memo(({ item }: SupplementContentCardProps) => {
   const { type, data } = item;
-  const page = usePage();
   const open = () => navigator.toNamed('/supplement-detail', { arguments: { type, [type]: data } });
   const remove = async () => {
     const { failure = ['操作失败', '删除内容失败，请重试'], ...question } = deletions[type];
     if (!(await confirm({ ...question, confirmLabel: '删除', isDangerous: true }))) return;
-    if (!(await deleteSupplement(data, page))) navigator.snackbar(...failure, { position: 'bottom', tone: 'error' });
+    if (!(await deleteSupplement(data))) navigator.snackbar(...failure, { position: 'bottom', tone: 'error' });
   };
   return (
     <article
@@ -80,7 +78,7 @@ export const SupplementContentCard = memo(({ item }: SupplementContentCardProps)
 function Content({ data }: { data: SupplementRecord }) {
   if (data instanceof InspirationModel) {
     return isIdeaDocument(data.content) ? (
-      buildSupplementNoteMarkdown(truncateMarkdownWithMaxChars(ideaText(data.content), 300))
+      buildSupplementNoteMarkdown(truncateMarkdownWithMaxChars(ideaMarkdown(data.content), 300))
     ) : (
       <p className={styles.text}>{data.content}</p>
     );
@@ -89,7 +87,7 @@ function Content({ data }: { data: SupplementRecord }) {
     return (
       <>
         <header className={styles.question}>
-          {buildSupplementNoteMarkdown(truncateMarkdown(readQuestion(data.question).text, 100))}
+          {buildSupplementNoteMarkdown(truncateMarkdown(questionMarkdown(data.question), 100))}
         </header>
         {buildSupplementNoteMarkdown(truncateMarkdown(data.answer, 120))}
       </>

@@ -67,7 +67,7 @@ export class SupplementDetailController {
   async deleteContent(): Promise<void> {
     const text = '确定要删除这条内容吗？删除后将无法恢复。';
     if (!this.data || !(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
-    if (await deleteSupplement(this.data, this.#page)) {
+    if (await deleteSupplement(this.data)) {
       this.#page.close(true);
       navigator.snackbar('操作成功', kinds[this.contentType].deleted, { tone: 'success' });
     } else {

@@ -17,7 +17,7 @@ import { useService } from '@/widgets/navigation/page_context';
 import { RichTextView } from '@/widgets/rich_text/rich_text_view';
 import { TimeAgo } from '@/widgets/time_ago';
 import { isIdeaDocument } from '../idea_text';
-import { readQuestion } from '../questions/asked_question';
+import { questionMarkdown } from '../questions/asked_question';
 import { SupplementDetailController } from './supplement_detail_controller';
 import styles from './supplement_detail_view.module.css';
 import { SupplementCardType, type SupplementRecord } from './supplement_item';
@@ -102,7 +102,7 @@ function Content({ data }: { data: SupplementRecord }) {
   }
   return (
     <>
-      {buildSupplementNoteMarkdown(readQuestion(data.question).text)}
+      {buildSupplementNoteMarkdown(questionMarkdown(data.question))}
       <hr />
       {buildQuestionAnswerMarkdown(data.answer)}
     </>

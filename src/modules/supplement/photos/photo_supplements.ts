@@ -1,4 +1,5 @@
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -82,7 +83,7 @@ function photoQuestion(noteId: number, mode: PhotoMode, onSaved: () => void, ini
 }
 
 /** An answer without problem and solution becomes an organised page. */
-async function keepSolvedProblem(answer: string, photo: string, noteId: number, draft: string): Promise<boolean> {
+async function keepSolvedProblem(answer: string, photo: string, noteId: number, draft: DraftName): Promise<boolean> {
   const problem = readSolvedProblem(answer);
   if (!problem) {
     const isKept = await keepOrganizedPage(answer, photo, noteId, draft);
@@ -107,7 +108,7 @@ async function keepSolvedProblem(answer: string, photo: string, noteId: number, 
 }
 
 /** The text is worth keeping also when its photo can't be. */
-async function keepOrganizedPage(answer: string, photo: string, noteId: number, draft: string): Promise<boolean> {
+async function keepOrganizedPage(answer: string, photo: string, noteId: number, draft: DraftName): Promise<boolean> {
   const subjectTag = await new FlashcardManagerController(noteId).findSubject();
   const imagePath = (await copyPhoto(photo, 'image_content', noteId)) ?? '';
   const content = new ImageContentModel({

@@ -1,4 +1,5 @@
 import { getSubjectSpecificFormattedQuestion, questionBuilders } from '@/ai/question_builders';
+import { typedToMarkdown } from '@/markdown_text/typed_text';
 import { generalMenu, reviewMenu, subjectMenus } from './subject_question_menus';
 import { menuItems, type QuestionMenuItem } from './subject_question_templates';
 
@@ -14,17 +15,40 @@ interface AskedQuestion {
   text: string;
   /** Empty when it was about the whole note. */
   passage: string;
+  /** The student's own words, with which the text ends; empty when it is a ready-made one. */
+  wish: string;
 }
 
 /** Reads a stored question. A ready-made one is stored as the model got it, with all that it was told to write. */
 export function readQuestion(question: string): AskedQuestion {
   for (const { title, pieces } of knownQuestions()) {
     const passage = passageBetween(pieces, question);
-    if (passage !== null) return { text: passage ? `${title}：${passage}` : title, passage };
+    if (passage !== null) return { text: passage ? `${title}：${passage}` : title, passage, wish: '' };
   }
   const [lead, end] = questionBuilders.freetalk(gap).split(gap) as [string, string];
-  const passageEnd = question.startsWith(lead) ? question.indexOf(end, lead.length + 1) : -1;
-  return { text: question, passage: passageEnd < 0 ? '' : question.slice(lead.length, passageEnd) };
+  const parts = question.startsWith(lead) ? splitAtPassage(end, question.slice(lead.length)) : undefined;
+  const [passage, wish] = parts ?? ['', question];
+  return { text: question, passage, wish };
+}
+
+/** What the student reads of a stored question, to be drawn: only the passage is Markdown. */
+export function questionMarkdown(question: string): string {
+  const { text, wish } = readQuestion(question);
+  return text.slice(0, text.length - wish.length) + typedToMarkdown(wish);
+}
+
+/** The passage and the student's own words may hold quotation marks, too, nearly always in pairs. */
+function splitAtPassage(end: string, text: string): readonly [passage: string, wish: string] | undefined {
+  const countMarks = (words: string) => words.split('"').length - 1;
+  // The end itself holds the odd one.
+  const arePaired = countMarks(text) % 2 === 1;
+  let [place, marks] = [-1, 0];
+  for (let at = text.indexOf(end); at >= 0; at = text.indexOf(end, at + 1)) {
+    marks += countMarks(text.slice(Math.max(0, place), at));
+    place = at;
+    if (arePaired && marks % 2 === 0) break;
+  }
+  return place < 0 ? undefined : [text.slice(0, place), text.slice(place + end.length)];
 }
 
 interface KnownQuestion {

@@ -85,7 +85,7 @@ export class QuestionDetailController {
     const text = `确定要删除这个问题吗？${consequence}\n\n此操作无法撤销。`;
     if (!(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
     const progress = navigator.snackbar('提示', '正在删除问题...', { ...atBottom, duration: 1000 });
-    if (await deleteSupplement(this.question, this.#page, { withFollowUps: true })) {
+    if (await deleteSupplement(this.question, { withFollowUps: true })) {
       this.#page.close();
     } else {
       progress.close();

@@ -21,7 +21,7 @@ import { useService } from '@/widgets/navigation/page_context';
 import { pressedByKeys } from '@/widgets/press_handlers';
 import { TimeAgo } from '@/widgets/time_ago';
 import { MarkedPassage } from '../marked_passage';
-import { readQuestion } from './asked_question';
+import { questionMarkdown } from './asked_question';
 import { QuestionDetailController } from './question_detail_controller';
 import styles from './question_detail_page.module.css';
 import { questionGroup } from './question_groups';
@@ -125,7 +125,7 @@ function FollowUp({ question, onDelete }: { question: QuestionModel; onDelete: (
 /** A tap shows all of a long question. */
 function QuestionText({ question }: { question: QuestionModel }) {
   const [isWhole, setWhole] = useState(false);
-  const { text } = readQuestion(question.question);
+  const text = questionMarkdown(question.question);
   const beginning = truncateMarkdown(text, 100);
   return (
     <div className={styles.question} onClick={() => setWhole(!isWhole)} {...(text !== beginning && pressedByKeys)}>

@@ -27,7 +27,7 @@ export class QuestionDraft extends Draft<{ text: string }> {
 
   /** Those about other parts of the note. */
   static others(than: QuestionSubject): QuestionDraft[] {
-    return Draft.names(namesOf(than.noteId))
+    return Draft.offered(namesOf(than.noteId))
       .filter((name) => name !== nameOf(than))
       .map((name) => new QuestionDraft(subjectOf(than.noteId, name)));
   }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { AiInteractionService } from '@/ai/ai_interaction_service';
+import { questionBuilders } from '@/ai/question_builders';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { StudentLogin } from '@/ai/student_login';
 import { textStream } from '@/ai/text_stream';
@@ -15,6 +16,9 @@ import { MemoryClipboard } from '@/platform/memory_platform';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { storedTags } from '@/testing/test_stores';
+import { SupplementContentCard } from '../panel/supplement_content_card';
+import { page as detailPage } from '../panel/supplement_detail_view';
+import { SupplementCardType, SupplementItem } from '../panel/supplement_item';
 import { askAboutNote } from './ask_about_note';
 import { readQuestion } from './asked_question';
 import { openQuestionPage } from './open_question_page';
@@ -65,6 +69,35 @@ test('each subject has its own questions, others for a passage than for the whol
   expect(SubjectQuestionTemplates.getQuestionItemsBySubject(true, null)[0]!.title).toBe('整理知识要点');
 });
 
+test.each([
+  ['静止', '为什么？'],
+  ['所谓"惯性"，是指物体保持原来的状态', '为什么？'],
+  ['惯性"，是指物体保持', '为什么？'],
+  ['静止', '"惯性"，"质量"，哪个更大？'],
+  ['"惯性"，"质量"', '"哪个"，更大？'],
+])('a question about %j remembers it', (passage, wish) => {
+  expect(readQuestion(questionBuilders.freetalk(passage) + wish)).toMatchObject({ passage, wish });
+});
+
+test('a question looks as it was typed, and its passage as in the note', async () => {
+  const noteId = await saveNote('物理');
+  const question = `${questionBuilders.freetalk('两种：\n- 重力\n- 弹力')}哪个更冷？\n- 5℃\n# 还是0℃`;
+  const asked = { noteId, question, answer: '前者', category: QuestionCategory.noteQuestion };
+  const stored = new QuestionModel({ ...asked, id: (await store.saveQuestion(new QuestionModel(asked)))! });
+  const views = [
+    () => openQuestionPage(stored.id!, '重力'),
+    () => world.show(<SupplementContentCard item={new SupplementItem(stored)} />),
+    () => navigator.to(detailPage, { arguments: { type: SupplementCardType.question, question: stored } }),
+  ];
+  for (const open of views) {
+    open();
+    await expect.element(browser.getByText('- 5℃')).toBeVisible();
+    await expect.element(browser.getByText('# 还是0℃')).toBeVisible();
+    expect(browser.getByText('- 重力').elements()).toEqual([]);
+    navigator.topPage!.close();
+  }
+});
+
 /** Gives the ids of the questions that were stored. */
 function ask(noteId: number, passage: string): number[] {
   const stored: number[] = [];
@@ -89,7 +122,7 @@ test.for([
   expect(stored).toMatchObject({ parentId: id, questionTemplate, category: QuestionCategory.noteQuestion });
   expect(stored!.question.startsWith(question)).toBe(true);
   const text = subject === '化学' ? `${title}：静止` : title;
-  expect(readQuestion(stored!.question)).toEqual({ text, passage: subject === '化学' ? '静止' : '' });
+  expect(readQuestion(stored!.question)).toEqual({ text, passage: subject === '化学' ? '静止' : '', wish: '' });
 });
 
 test('a question in own words is there until it is answered, and the answer until it is stored', async () => {

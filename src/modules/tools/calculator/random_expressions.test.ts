@@ -161,6 +161,20 @@ it.each([true, false])('agrees with 50 digits on thousands of expressions (DEG: 
   expect(wrong).toEqual([]);
 });
 
+it('answers powers at once, however small', () => {
+  const calculator = new CalculatorController();
+  for (const power of ['3^-999999999', '0.1^999999999', '1.0000001^-999999999', '9^-9^9', '2^-(10^17)']) {
+    for (const expression of [power, `1+${power}`, `sqrt(${power})`, `ln(${power})`, `7mod(${power})`]) {
+      calculator.clear();
+      calculator.input(expression);
+      expect(
+        processorTime(() => calculator.calculate()),
+        expression,
+      ).toBeLessThan(50);
+    }
+  }
+});
+
 it('answers nonsense at once', () => {
   const random = randomNumbers(3);
   const calculator = new CalculatorController();

@@ -1,6 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { clock, dayKey } from '@/base/clock';
-import { firstTap } from '@/base/first_tap';
 import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { today } from '@/core/today';
@@ -37,7 +36,8 @@ export class GradeInputController {
   readonly draft = new Draft<TypedGrades>('grades', nothing);
   readonly #grades: GradeToolController;
   readonly #scores: ScoreController;
-  readonly #save = firstTap();
+  /** Those that were stored a moment ago, by their subjects; more may have been typed since. */
+  readonly #stored = new Map<number, ScoreModel>();
 
   constructor(grades: GradeToolController, scores: ScoreController) {
     this.#grades = grades;
@@ -125,11 +125,10 @@ export class GradeInputController {
 
   /** Saves what was typed. True when that is done; otherwise the student has been told why not. */
   async completeInput(): Promise<boolean> {
-    return (await this.#save(() => this._saveScores())) ?? false;
+    return this.draft.save(() => this.typed, this._saveScores);
   }
 
-  private async _saveScores(): Promise<boolean> {
-    const { examDay, examType } = this.typed;
+  private async _saveScores({ examDay, examType }: TypedGrades): Promise<boolean> {
     const examDateTime = examDay === null ? clock.now() : new Date(`${examDay}T00:00`);
     const entered = this.subjectInputs.filter(({ scoreText }) => scoreText !== '');
     // A full score may have been lowered after the score was typed.
@@ -140,17 +139,19 @@ export class GradeInputController {
       .filter((input) => !tooHigh.includes(input))
       .map(({ subject, scoreText }) => {
         const [score, fullMarks] = [Number(scoreText), this.#grades.fullScoreOf(subject)];
-        return new ScoreModel({ subjectTagId: subject.id!, score, fullMarks, examDateTime, examType });
+        const { id, createdAt } = this.#stored.get(subject.id!) ?? {};
+        return new ScoreModel({ id, createdAt, subjectTagId: subject.id!, score, fullMarks, examDateTime, examType });
       });
     if (scores.length === 0) {
       remind(this.subjectInputs.length === 0 ? '请至少选择一个学科并输入成绩' : '请输入有效的成绩');
       return false;
     }
-    if (!(await this.#scores.addScoreBatch(scores, this.draft.name))) {
+    const stored = await this.#scores.addScoreBatch(scores, this.draft.name);
+    if (!stored) {
       navigator.snackbar('错误', '保存失败，请重试', { tone: 'error' });
       return false;
     }
-    this.draft.end();
+    for (const score of stored) this.#stored.set(score.subjectTagId, score);
     if (tooHigh.length > 0) remind(`${tooHigh.map(({ subject }) => subject.name).join('、')}的分数超过满分，未保存`);
     return true;
   }

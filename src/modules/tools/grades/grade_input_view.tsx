@@ -32,10 +32,9 @@ const GradeInputView = observer(() => {
     // The keyboard needs the room.
     setAdding(true);
     const draft = new Draft('new-subject', { text: '' });
-    const name = await promptText({ title: '添加学科', hint: '请输入学科名称', draft, accepts: grades.addSubject });
+    const name = await promptText({ title: '添加学科', hint: '请输入学科名称', draft, store: grades.addSubject });
     setAdding(false);
     if (!name) return;
-    draft.end();
     navigator.snackbar('成功', `学科"${name}"添加成功`, { tone: 'success', duration: 2000 });
   };
   return (
@@ -51,7 +50,12 @@ const GradeInputView = observer(() => {
       actions={
         <>
           <FloatingSeat />
-          <Button variant="contained" disabled={!input.canComplete} onClick={() => void complete()}>
+          <Button
+            variant="contained"
+            disabled={!input.canComplete}
+            loading={input.draft.isSaving}
+            onClick={() => void complete()}
+          >
             完成
           </Button>
         </>

@@ -21,7 +21,7 @@ export const GradeSubjects = observer(({ input, subjects, onAdd }: GradeSubjects
     <section className={styles.card}>
       <header className={styles.header}>
         <h2>选择学科</h2>
-        总分：{Number.isInteger(totalScore) ? totalScore : totalScore.toFixed(1)}
+        总分：{totalScore}
       </header>
       {subjects.length === 0 ? (
         <EmptyState icon={<School />} title="暂无学科" action={<Button onClick={onAdd}>添加学科</Button>} />

@@ -93,7 +93,7 @@ it('stores all scores of an exam or none, once, and lets the student try again',
   expect(await store.getScores()).toEqual([]);
 
   await database.execute('DROP TRIGGER refuse');
-  expect(await Promise.all([input.completeInput(), input.completeInput()])).toEqual([true, false]);
+  expect(await Promise.all([input.completeInput(), input.completeInput()])).toEqual([true, true]);
   expect(await store.getScores()).toHaveLength(3);
 });
 

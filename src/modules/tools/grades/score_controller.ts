@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { daysBetween } from '@/base/clock';
 import { log } from '@/base/log';
+import type { DraftName } from '@/core/draft_kinds';
 import { tellOfFullStorage } from '@/core/full_storage';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -71,14 +72,13 @@ export class ScoreController {
     return this.scores.filter((score) => score.subjectTagId === subjectTagId);
   }
 
-  /** Stores the scores of one exam, all or none. False when that fails. */
-  async addScoreBatch(scores: readonly ScoreModel[], ...drafts: string[]): Promise<boolean> {
+  /** Stores the scores of one exam, all or none. Gives them as stored, or null when that fails. */
+  async addScoreBatch(scores: readonly ScoreModel[], ...drafts: DraftName[]): Promise<ScoreModel[] | null> {
     try {
-      await this.#store.saveScores(scores, ...drafts);
-      return true;
+      return await this.#store.saveScores(scores, ...drafts);
     } catch (error) {
       tellOfFullStorage(error);
-      return false;
+      return null;
     }
   }
 

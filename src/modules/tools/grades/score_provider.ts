@@ -1,4 +1,5 @@
 import { clock } from '@/base/clock';
+import type { DraftName } from '@/core/draft_kinds';
 import { MainDbService } from '@/data/main_db_service';
 import { readRows } from '@/data/read_rows';
 import { storing } from '@/data/stored_drafts';
@@ -24,7 +25,7 @@ export class ScoreProvider extends MainDbService {
   }
 
   /** All or none of them. Gives them as stored, in the same order. They are what the named drafts hold. */
-  saveScores(scores: readonly ScoreModel[], ...drafts: string[]): Promise<ScoreModel[]> {
+  saveScores(scores: readonly ScoreModel[], ...drafts: DraftName[]): Promise<ScoreModel[]> {
     const now = clock.now();
     const work = storing(drafts, async (transaction) => {
       const stored: ScoreModel[] = [];

@@ -10,16 +10,16 @@ import Science from '@mui/icons-material/Science';
 import Spa from '@mui/icons-material/Spa';
 import type SvgIcon from '@mui/material/SvgIcon';
 
-const icons: Readonly<Record<string, typeof SvgIcon>> = {
-  语文: MenuBook,
-  数学: Calculate,
-  英语: Language,
-  物理: Science,
-  化学: Biotech,
-  生物: Spa,
-  历史: HistoryEdu,
-  地理: Public,
-  政治: Gavel,
-};
+const icons: ReadonlyMap<string, typeof SvgIcon> = new Map([
+  ['语文', MenuBook],
+  ['数学', Calculate],
+  ['英语', Language],
+  ['物理', Science],
+  ['化学', Biotech],
+  ['生物', Spa],
+  ['历史', HistoryEdu],
+  ['地理', Public],
+  ['政治', Gavel],
+]);
 
-export const subjectIcon = (name: string) => icons[name] ?? School;
+export const subjectIcon = (name: string) => icons.get(name) ?? School;

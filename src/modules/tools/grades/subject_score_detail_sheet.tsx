@@ -3,7 +3,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { slashedDay, yearMonthAndDay } from '@/base/time_texts';
 import { navigator, type OverlayHandle } from '@/core/navigator';
-import type { ScoreModel } from '@/models/score_model';
+import { formatScore, type ScoreModel } from '@/models/score_model';
 import type { TagModel } from '@/models/tag_model';
 import { LineChart } from '@/widgets/charts/line_chart';
 import { EmptyState } from '@/widgets/empty_state';
@@ -90,7 +90,7 @@ function Trend({ scores }: { scores: readonly ScoreModel[] }) {
       frame="grid"
       tooltipOf={(index) => (
         <>
-          {scores[index]!.score.toFixed(1)}分
+          {formatScore(scores[index]!.score)}分
           <br />
           {dayOf(scores[index]!)}
         </>

@@ -4,14 +4,13 @@ import ContentCopy from '@mui/icons-material/ContentCopy';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import MoreHoriz from '@mui/icons-material/MoreHoriz';
 import PersonOutlined from '@mui/icons-material/PersonOutlined';
-import { type CSSProperties, type MouseEvent, useMemo } from 'react';
+import type { CSSProperties, MouseEvent } from 'react';
 import { localIso } from '@/base/clock';
-import { splitAtMatches } from '@/base/text_matches';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
+import { TypedText } from '@/markdown/views/typed_text';
 import { type ChatMessage, FileAttachment, MessageOrigin } from '@/models/chat_message';
 import { CustomPopupMenuButton, openPopupMenu, type PopupMenuEntry } from '@/widgets/custom_popup_menu_button';
 import { pressHandlers } from '@/widgets/press_handlers';
-import { TextWithMatches } from '@/widgets/text_with_matches';
 import { confirmDeletion } from '../../confirm_deletion';
 import { chatGlyphs } from '../../styles/chat_glyphs';
 import { AttachmentItem } from './attachment_item';
@@ -19,7 +18,7 @@ import styles from './chat_bubble_item.module.css';
 
 /** What a message's menu does; picking it is up to the list. */
 export interface MessageActions {
-  onCopyText: (text: string) => void;
+  onCopyText: (message: ChatMessage) => void;
   /** The student has agreed to it. */
   onDeleteMessage: (message: ChatMessage) => void;
   onAddToNote: (message: ChatMessage) => void;
@@ -54,7 +53,7 @@ export function ChatBubbleItem(props: ChatBubbleItemProps) {
         {message.text && (
           <div translate="no" className={styles.text}>
             {isUser ? (
-              <UserText text={message.text} words={highlightKeywords} />
+              <TypedText text={message.text} words={highlightKeywords} />
             ) : (
               MarkdownStyleProvider.buildQuestionAnswerMarkdown(message.text, {
                 style: inherited,
@@ -80,18 +79,13 @@ export function ChatBubbleItem(props: ChatBubbleItemProps) {
 /** The Markdown takes the bubble's own style. */
 const inherited: CSSProperties = {};
 
-function UserText({ text, words }: { text: string; words: readonly string[] }) {
-  const runs = useMemo(() => splitAtMatches(text, words), [text, words]);
-  return <TextWithMatches runs={runs} />;
-}
-
 function menuOf({ message, actions, onEnterSelection }: ChatBubbleItemProps): PopupMenuEntry[] {
   if (!actions) return [];
   const { text } = message;
   return [
     ...(text
       ? [
-          { text: '复制文字', icon: <ContentCopy />, onSelected: () => actions.onCopyText(text) },
+          { text: '复制文字', icon: <ContentCopy />, onSelected: () => actions.onCopyText(message) },
           { text: '添加到笔记', icon: <BookmarkBorder />, onSelected: () => actions.onAddToNote(message) },
         ]
       : []),

@@ -40,12 +40,13 @@ const bubble = (text: string | RegExp) => screen.getByRole('article').filter({ h
 const choice = (name: string) => screen.getByRole('menuitem', { name });
 
 test('the words of a search are marked in questions and answers, and formulas stay formulas', async () => {
-  await store('5', MessageOrigin.user, 'x 是什么？');
+  await store('5', MessageOrigin.user, '# x 是什么~~$y^2$~~');
   await store('6', MessageOrigin.llm, '函数 $f(x)=x^2$ 中 X 是自变量');
   await search('x');
   await expect.element(bubble('是什么').getByRole('mark')).toHaveTextContent('x');
   await expect.element(bubble('自变量').getByRole('img', { name: 'f(x)=x^2' })).toBeVisible();
   await expect.element(bubble('自变量').getByText('X', { exact: true })).toBeVisible();
+  await expect.element(bubble('# x 是什么~~').getByRole('img', { name: 'y^2' })).toBeVisible();
   await expect.element(bubble('是什么').getByText('02-03 09:05')).toBeVisible();
 });
 
@@ -73,7 +74,7 @@ test('a long press opens the menu wherever the bubble is touched, and a deletion
   const openMenu = () => bubble('自变量').getByRole('img', { name: 'x' }).click({ delay: 600 });
   await openMenu();
   await choice('复制文字').click();
-  expect(actions.onCopyText).toHaveBeenCalledWith('设 $x$ 为自变量');
+  expect(actions.onCopyText).toHaveBeenCalledWith(expect.objectContaining({ text: '设 $x$ 为自变量' }));
   for (const answer of ['取消', '删除']) {
     expect(actions.onDeleteMessage).not.toHaveBeenCalled();
     await openMenu();

@@ -8,7 +8,13 @@ export const SubjectBarRoom = observer(({ controller }: { controller: NoteContro
   if (controller.list.hasLoaded && controller.list.isEmpty) return null;
   return (
     <div className={controller.isSubjectBarExpanded ? styles.expanded : styles.folded}>
-      <span className={styles.text}>正在加载学科导航...</span>
+      {controller.hasSubjectFailure ? (
+        <button type="button" className={styles.retry} onClick={() => void controller.loadSubjects()}>
+          学科导航加载失败，点击重试
+        </button>
+      ) : (
+        <span className={styles.text}>正在加载学科导航...</span>
+      )}
     </div>
   );
 });

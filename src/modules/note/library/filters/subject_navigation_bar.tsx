@@ -23,18 +23,18 @@ import { NoteTagChip } from '../note_tag_chip';
 import { SubjectBarRoom } from './subject_bar_room';
 import styles from './subject_navigation_bar.module.css';
 
-const icons: Readonly<Record<string, ComponentType>> = {
-  语文: MenuBook,
-  数学: Calculate,
-  英语: Language,
-  物理: Science,
-  化学: Biotech,
-  生物: Spa,
-  政治: AccountBalance,
-  历史: HistoryEdu,
-  地理: Public,
-  科学: Psychology,
-};
+const icons: ReadonlyMap<string, ComponentType> = new Map([
+  ['语文', MenuBook],
+  ['数学', Calculate],
+  ['英语', Language],
+  ['物理', Science],
+  ['化学', Biotech],
+  ['生物', Spa],
+  ['政治', AccountBalance],
+  ['历史', HistoryEdu],
+  ['地理', Public],
+  ['科学', Psychology],
+]);
 
 /** Narrows the library to one subject. Held for a moment, a subject can be moved to another place. */
 export const SubjectNavigationBar = observer(({ controller }: { controller: NoteController }) => {
@@ -99,7 +99,7 @@ interface SubjectProps {
 
 function Subject({ tag, count, isSelected, onTap }: SubjectProps) {
   const { setNodeRef, attributes, listeners, transform, transition, isDragging } = useSortable({ id: tag.id! });
-  const Icon = icons[tag.name] ?? School;
+  const Icon = icons.get(tag.name) ?? School;
   const style = {
     '--subject': tagColor(tag.name),
     translate: transform ? `${transform.x}px` : undefined,

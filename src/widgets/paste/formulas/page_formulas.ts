@@ -1,6 +1,9 @@
-import { embedClasses } from '../rich_text/embed_classes';
+import { embedClasses } from '@/models/documents/embed_classes';
+import type { PageStyles } from '../page_styles';
+import { readDrawnFormula } from './drawn_formulas';
+import { findSource, formulaText } from './formula_sources';
 import { mathmlToLatex } from './mathml_to_latex';
-import type { PageStyles } from './page_styles';
+import { readSvgFormula } from './svg_formulas';
 
 /** Puts formulas in the place of what the page drew of them. */
 export function readPageFormulas(page: Document, styles: PageStyles): void {
@@ -31,14 +34,12 @@ const mereFormulaText = `img[alt]:not(${formulaSource}, ${formulaPicture})`;
 const hiddenFormula = 'span > math:only-child';
 const formulaViews = `${formulaSource}, :is(${formulaPicture}, ${mereFormulaText}):not(:has(> ${hiddenFormula}) + *)`;
 
-/** "$x$", "\(x\)" and "\frac{1}{2}". */
-const formulaText = /^\s*(?:\$[^$]+\$|\$\$.+\$\$|\\\(.+\\\)|\\\[.+\\\])\s*$|\\[A-Za-z]+ *\{/s;
-
 /** Beside the source of a formula lie the many pieces that were drawn. */
 function readFormula(view: HTMLElement): void {
   const { mathml, tex, latex } = view.dataset;
   const around = mathml ? new DOMParser().parseFromString(mathml, 'text/html') : view;
-  const math = view.localName === 'math' ? view : around.querySelector('math');
+  const math =
+    view.localName === 'math' ? view : (around.querySelector('math') ?? readDrawnFormula(view) ?? readSvgFormula(view));
   const written =
     tex ||
     latex ||
@@ -48,14 +49,17 @@ function readFormula(view: HTMLElement): void {
     view.querySelector<HTMLElement>('[data-latex]')?.dataset.latex ||
     view.querySelector('.mq-selectable')?.textContent ||
     (view.nextElementSibling instanceof HTMLScriptElement && view.nextElementSibling.text);
-  const source = written || (math && mathmlToLatex(math)) || sourceOfAddress(view.getAttribute('src') ?? '');
+  const source =
+    written || (math && mathmlToLatex(math)) || sourceOfAddress(view.getAttribute('src') ?? '') || readPieces(view);
   if (!source) {
-    // Some renderers draw without any text, and the student would never know that something is missing.
-    if (!view.textContent.trim()) view.replaceWith('[公式]');
+    // Its pieces would read as another number, and of signs that are mere drawings nothing would be left.
+    if (view.matches(inPieces) || !view.textContent.trim()) view.replaceWith(createNotice(view));
     return;
   }
   const isBlock =
-    ((math ?? view).matches('[display=block], [display=true]') || /^\s*(?:\$\$|\\\[)/.test(source)) &&
+    (math?.matches('[display=block], [display=true]') ||
+      view.matches('[display=true], .katex-display > *') ||
+      /^\s*(?:\$\$|\\\[)/.test(source)) &&
     !view.closest('td, th');
   const formula = createFormula(view.ownerDocument, withoutBounds(source), isBlock);
   // Where its picture follows, that alone could be seen.
@@ -65,6 +69,26 @@ function readFormula(view: HTMLElement): void {
     picture.remove();
     hidden.replaceWith(formula);
   } else view.replaceWith(formula);
+}
+
+const inPieces = '.katex, mjx-container';
+
+/** Where no source is found, only signs that stand in one line can be read. */
+function readPieces(view: HTMLElement): string | undefined {
+  if (!view.matches(inPieces)) return undefined;
+  const drawn = view.querySelector('.katex-html') ?? view;
+  const isLine = view.matches('.katex') && !drawn.querySelector('.vlist, .llap, svg');
+  return findSource(view) ?? (isLine ? readTex(drawn).replaceAll(notSign, '\\not ') : undefined);
+}
+
+/** Drawn through the next sign, by a font of its own. */
+const notSign = '\uE020';
+
+/** As a picture it counts as more than the plain text says. */
+function createNotice({ ownerDocument }: HTMLElement): HTMLElement {
+  const picture = ownerDocument.createElement('img');
+  picture.alt = '[公式]';
+  return picture;
 }
 
 const withoutBounds = (source: string) =>
@@ -119,11 +143,14 @@ function readFraction(view: HTMLElement, styles: PageStyles): void {
   // All other cells with lines around them are those of a table.
   if (styles.hasLine(upper, 'left') || styles.hasLine(lower, 'bottom')) return;
   const isChinese = /\p{Script=Han}/u.test(text);
+  const isTable = view instanceof HTMLTableElement;
   const isInSentence = standsInSentence(view, styles);
   const hasLine = styles.hasLine(upper, 'bottom') || styles.hasLine(lower, 'top');
   // Some banks say only in their own styles that a table has a line.
-  const mayHaveLine = view instanceof HTMLTableElement && isInSentence && !isChinese;
+  const mayHaveLine = isTable && isInSentence && !isChinese;
   if (hasLine ? isChinese && !isInSentence && text.length > 12 : !mayHaveLine) return;
+  // Two results, one below the other, are a table like any other.
+  if (isTable && !isInSentence && !styles.get(view, 'display').startsWith('inline') && !isWholeAnswer(view)) return;
   const [above, below] = [upper, lower].map((part) => readTex(part).trim());
   const hasTwoLines = styles.hasLine(upper, 'bottom') && styles.hasLine(lower, 'top');
   // Behind a substance, they are the "=" of its reaction, with the conditions above and below.
@@ -142,6 +169,8 @@ function readOverline(view: HTMLElement, styles: PageStyles): void {
   if (!isOverlined || styles.isBlock(view) || !text || !isShort(view)) return;
   const sign = lastTextBefore(view);
   const isRoot = sign?.data.trimEnd().endsWith('√');
+  // Above words, a line is mere decoration.
+  if (!isRoot && /\p{Script=Han}/u.test(text)) return;
   if (isRoot) sign!.data = sign!.data.trimEnd().slice(0, -1);
   view.replaceWith(createFormula(view.ownerDocument, `\\${isRoot ? 'sqrt' : 'overline'}{${readTex(view).trim()}}`));
 }
@@ -182,6 +211,10 @@ function standsInSentence(view: HTMLElement, styles: PageStyles): boolean {
   const around = view.parentElement;
   return around !== null && !styles.isBlock(around) && standsInSentence(around, styles);
 }
+
+/** An answer to choose may be nothing but a fraction. */
+const isWholeAnswer = (view: HTMLElement) =>
+  view.closest('li, label, button, [class*=option]')?.textContent.trim() === view.textContent.trim();
 
 function readTex(node: Node): string {
   if (node instanceof Text) {

@@ -1,5 +1,6 @@
 import { functionNames } from '@/markdown_text/named_characters';
-import { withUsualSigns } from './printed_signs';
+import { withUsualSigns } from '../printed_signs';
+import { create, joined } from './mathml_elements';
 
 /**
  * Word processors write a formula into a comment that only they understand, and show all others a picture of it. Puts
@@ -115,12 +116,4 @@ function readSigns({ textContent }: Element, isUpright: boolean): HTMLElement[] 
       ? create('mi', sign)
       : Array.from(sign, (letter) => create('mi', letter));
   });
-}
-
-const joined = (parts: HTMLElement[]) => (parts.length === 1 ? parts[0]! : create('mrow', ...parts));
-
-function create(name: string, ...children: (Element | string)[]): HTMLElement {
-  const element = document.createElement(name);
-  element.append(...children);
-  return element;
 }

@@ -3,7 +3,7 @@ import 'katex/contrib/mhchem';
 import { expect, test } from 'vitest';
 import { findFormulas } from '@/markdown_text/formulas';
 import { notes } from '@/markdown_text/school_notes';
-import { asLines, mendFormula, schoolMacros } from '../katex/mend_formula';
+import { asLines, mendFormula, schoolMacros } from '../../katex/mend_formula';
 import { mathmlToLatex } from './mathml_to_latex';
 
 /** The MathML of a page, as the browser copies it: without the source. */
@@ -25,6 +25,7 @@ test.each([
   [String.raw`\frac12mv^2`, String.raw`\frac{1}{2}mv^{2}`],
   [String.raw`\sqrt[3]{x_1^2}+\sqrt2`, String.raw`\sqrt[3]{x_{1}^{2}}+\sqrt{2}`],
   [String.raw`\vec F\cdot\overline{AB}=|a|\cos\theta`, String.raw`\vec{F}⋅\overline{AB}=|a|\cos θ`],
+  [String.raw`\widehat{AB}=\hat{y}`, String.raw`\widehat{AB}=\hat{y}`],
   [String.raw`\lim_{x\to0}\sum_{i=1}^n i`, String.raw`\lim _{x→0}∑_{i=1}^{n}i`],
   [String.raw`2\text{Mg}\xlongequal{\text{点燃}}50\%`, String.raw`2\text{Mg}\xlongequal{\text{点燃}}50\%`],
   [String.raw`A\overset{\Delta}{=}B\xrightarrow[a]{b}C`, String.raw`A\xlongequal{Δ}B\xrightarrow[a]{b}C`],

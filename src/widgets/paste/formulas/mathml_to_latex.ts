@@ -1,10 +1,11 @@
 import { functionNames } from '@/markdown_text/named_characters';
-import { withUsualSigns } from './printed_signs';
+import { withUsualSigns } from '../printed_signs';
 
 /** What a formula means that a web page gives as MathML. The packages for this lose signs of chemical equations. */
 export function mathmlToLatex(math: Element): string {
   const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
-  return (source ?? read(math)).trim();
+  // Some renderers write each Chinese character as a text of its own.
+  return (source ?? read(math).replace(/(?<=\p{Script=Han})\}\\text\{(?=\p{Script=Han})/gu, '')).trim();
 }
 
 function read(node: Element): string {
@@ -115,6 +116,8 @@ const arrows: Readonly<Record<string, string>> = {
   '←': 'xleftarrow',
   '⇌': 'xrightleftharpoons',
   '=': 'xlongequal',
+  // Some renderers put it together of four pieces.
+  '↽−−⇀': 'xrightleftharpoons',
 };
 const accentsAbove: Readonly<Record<string, string>> = {
   '→': 'overrightarrow',
@@ -141,6 +144,7 @@ const accentsBelow: Readonly<Record<string, string>> = { '‾': 'underline', _: 
 function readLimits(base?: Element, lower?: Element, upper?: Element): string {
   if (!base) return '';
   const sign = textOf(base);
+  if (sign === '↽−' && upper && textOf(upper) === '−⇀') return '⇌';
   if (/^[∑∏⋃⋂∫∬∮]$/.test(sign) || functionNames.test(sign)) return read(base) + limits(lower, upper);
   if (arrows[sign]) return `\\${arrows[sign]}${lower ? `[${read(lower)}]` : ''}{${upper ? read(upper) : ''}}`;
   let text = read(base);
@@ -149,7 +153,9 @@ function readLimits(base?: Element, lower?: Element, upper?: Element): string {
     [lower, accentsBelow, 'underset'],
   ] as const) {
     if (!part) continue;
-    const accent = accents[textOf(part)];
+    const narrow = accents[textOf(part)];
+    // An arc over two points, say.
+    const accent = sign.length > 1 && /^(?:hat|tilde)$/.test(narrow ?? '') ? `wide${narrow}` : narrow;
     text = accent ? `\\${accent}{${text}}` : `\\${command}{${read(part)}}{${text}}`;
   }
   return text;

@@ -1,6 +1,6 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
 import type { FastifyInstance } from 'fastify';
-import type { Tokens } from './tokens';
+import type { Tokens } from '../tokens';
 
 /** When the newest turn of a sign-in is over. */
 const ends = new Map<string, Promise<void>>();

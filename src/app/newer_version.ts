@@ -1,0 +1,55 @@
+import { atMost } from '@/base/at_most';
+import { log } from '@/base/log';
+import { Draft } from '@/core/drafts';
+import { navigator } from '@/core/navigator';
+import { registry } from '@/core/registry';
+import { tellFailure } from '@/core/tell_failure';
+import { AppLifecycle } from '@/platform/app_lifecycle';
+import type { BrowserDatabaseFactory } from '@/platform/database/browser_database';
+import { findNewerPage, followVersions, isOutdated } from '@/platform/offline';
+import { Preferences } from '@/platform/preferences';
+
+/** In milliseconds. */
+const longestStoring = 5000;
+
+/** The next page finds all that was typed here, and what is just being stored no longer as unsaved. */
+export async function keepUnsaved(): Promise<void> {
+  await atMost(longestStoring, Promise.all(Draft.names('').map(Draft.stored)), undefined);
+  const lifecycle = registry.find(AppLifecycle);
+  lifecycle.leave();
+  try {
+    await registry.find(Preferences).saved();
+  } catch (error) {
+    lifecycle.lookAgain();
+    throw error;
+  }
+}
+
+/** From now on, a student who leaves the page open over an update is offered the newer version as soon as it is there. */
+export const offerNewerVersions = (databases: BrowserDatabaseFactory): Promise<void> =>
+  followVersions(() => void offer(databases));
+
+/** The newer version brings what this one lacks. */
+export function replaceMissingFile(databases: BrowserDatabaseFactory): void {
+  void offer(databases);
+  findNewerPage().catch((error) => log('⚠️ 无法检查新版本: ', error));
+}
+
+async function offer(databases: BrowserDatabaseFactory): Promise<void> {
+  if (!(await isOutdated().catch(() => false))) return;
+  navigator.snackbar('新版本已准备好', '重新打开后即可使用，没写完的内容会保留', {
+    action: { label: '重新打开', onTap: () => void openAnew(databases) },
+    duration: 10_000,
+    // Above, it would lie on what is being typed.
+    position: 'bottom',
+    once: true,
+  });
+}
+
+async function openAnew(databases: BrowserDatabaseFactory): Promise<void> {
+  try {
+    await databases.reload();
+  } catch (error) {
+    tellFailure('暂时不能重新打开', '没写完的内容没有保存成功: ', error);
+  }
+}
