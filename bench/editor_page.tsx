@@ -6,7 +6,7 @@ import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provid
 import { NoteModel } from '@/models/note_model';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
-import { NoteController } from '@/modules/note/store/note_controller';
+import { NoteController } from '@/modules/note/shared/note_controller';
 import { memoryPlatform } from '@/platform/memory_platform';
 import { showPages } from './phone_screen';
 

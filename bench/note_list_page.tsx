@@ -9,7 +9,7 @@ import type { TagController } from '@/data/tag_controller';
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { TagCategory, TagModel } from '@/models/tag_model';
 import { ListedNote } from '@/modules/note/library/note_list_grid';
-import { NoteController } from '@/modules/note/store/note_controller';
+import { NoteController } from '@/modules/note/shared/note_controller';
 import { memoryPlatform } from '@/platform/memory_platform';
 import { MemoryPreferences } from '@/platform/preferences';
 import { AppTheme } from '@/widgets/theme/app_theme';

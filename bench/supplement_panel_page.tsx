@@ -13,7 +13,7 @@ import { NoteFormat, NoteModel } from '@/models/note_model';
 import { QuestionCategory, QuestionModel } from '@/models/question_model';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
-import { NoteController } from '@/modules/note/store/note_controller';
+import { NoteController } from '@/modules/note/shared/note_controller';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { AppFiles, MemoryFiles } from '@/platform/files';
 import { memoryPlatform } from '@/platform/memory_platform';

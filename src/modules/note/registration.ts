@@ -11,7 +11,7 @@ import type { NoteModel } from '@/models/note_model';
 import type { NotePageArguments } from './detail/note_detail_controller';
 import { NoteListView } from './library/note_list_view';
 import type { NoteSearchArguments } from './search/note_search_controller';
-import { NoteController } from './store/note_controller';
+import { NoteController } from './shared/note_controller';
 
 declare module '@/core/routes' {
   interface AppRoutes {
@@ -48,8 +48,8 @@ export const registration: FeatureRegistration = {
   controllers: () => registry.find(NoteController),
   services: startReviewsAfterNotes,
   afterStart: async () => {
-    const { WaitingNotes } = await import('./create/waiting_notes');
-    registry.find(WaitingNotes);
+    const { NoteRetries } = await import('./create/note_retries');
+    registry.find(NoteRetries);
     registry.find(StoredDates);
     // Loaded before anybody taps their buttons.
     await Promise.all([import('./keywords/keyword_filter_sheet'), import('@/widgets/text_prompt_form')]);

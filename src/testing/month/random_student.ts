@@ -19,7 +19,7 @@ import { CountdownHomeController } from '@/modules/countdown/countdown_home_cont
 import { CountdownForm } from '@/modules/countdown/create/countdown_form';
 import { FlashcardTestController } from '@/modules/flashcard/test/flashcard_test_controller';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
-import { NoteController } from '@/modules/note/store/note_controller';
+import { NoteController } from '@/modules/note/shared/note_controller';
 import { ReviewController } from '@/modules/review/review_controller';
 import { StatisticsStreamCollector } from '@/modules/statistics/statistics_stream_collector';
 import { MemoryLifecycle, MemoryPermissions } from '@/platform/memory_platform';

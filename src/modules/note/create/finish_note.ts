@@ -13,8 +13,8 @@ import type { NoteModel } from '@/models/note_model';
 import { noteTextForModel } from '@/models/note_text';
 import { defaultSubjectName, subjectNames, TagCategory, type TagModel } from '@/models/tag_model';
 import type { PhotoMode } from '@/modules/ai_sheets/photo_modes';
-import { NoteController } from '../store/note_controller';
-import { letWait, postpone, waitingNote } from '../store/waiting_note';
+import { NoteController } from '../shared/note_controller';
+import { letWait, postpone, waitingNote } from '../shared/waiting_note';
 import { isLongText, longestFinishing } from './new_note_rules';
 import { findClosestSubject, type NoteMetadata, nameOfUnreadable, parseNoteMetadata } from './note_metadata';
 

@@ -11,7 +11,7 @@ import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { NoteFormat, NoteModel } from '@/models/note_model';
 import { AppFiles } from '@/platform/files';
 import { testWorld } from '@/testing/test_world';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { finishNote } from './finish_note';
 import { GenerateNoteController } from './generate_note_controller';
 import { findClosestSubject } from './note_metadata';

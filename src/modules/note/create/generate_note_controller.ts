@@ -17,7 +17,7 @@ import { type PhotoMode, photoModes, photoPrompt } from '@/modules/ai_sheets/pho
 import type { UnsavedPhotoAnswer } from '@/modules/ai_sheets/unsaved_answers';
 import type { PhotoSource } from '@/platform/photo_picker';
 import type { NotePageArguments } from '../detail/note_detail_controller';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { ChatTranscript, markdownOf } from './chat_transcript';
 import { finishNote } from './finish_note';
 

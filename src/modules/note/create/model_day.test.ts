@@ -14,7 +14,7 @@ import { newNote } from '@/testing/records';
 import { collect, TestModel, textEvent } from '@/testing/test_model';
 import { testWorld } from '@/testing/test_world';
 import { finishNote } from './finish_note';
-import { WaitingNotes } from './waiting_notes';
+import { NoteRetries } from './note_retries';
 
 const minute = 60_000;
 const hour = 60 * minute;
@@ -84,8 +84,8 @@ test('a day on which much fails, and the next one', async () => {
   }
   for (let time = 0; time < 48; time += 3) {
     // The application is started every three hours.
-    registry.remove(WaitingNotes);
-    world.find(WaitingNotes);
+    registry.remove(NoteRetries);
+    world.find(NoteRetries);
     await collect(world.find(QwenProvider).sendMessageStream(time === 3 ? '敏感的问题' : `问题${time}`));
     await vi.advanceTimersByTimeAsync(3 * hour);
   }

@@ -13,7 +13,7 @@ import { TagCategory, TagModel } from '@/models/tag_model';
 import { newNote } from '@/testing/records';
 import { testScreen } from '@/testing/test_screen';
 import { isOnScreen, scrollToPlace } from '@/widgets/screen_places';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { NoteDetailController } from './note_detail_controller';
 import { page } from './note_detail_view';
 

@@ -13,8 +13,8 @@ import type { TagModel } from '@/models/tag_model';
 import { newNote } from '@/testing/records';
 import { storedTags } from '@/testing/test_stores';
 import { testWorld } from '@/testing/test_world';
-import { NoteController } from '../store/note_controller';
-import { letWait, waitingNote } from '../store/waiting_note';
+import { NoteController } from '../shared/note_controller';
+import { letWait, waitingNote } from '../shared/waiting_note';
 import { NoteDetailController, type NotePageArguments } from './note_detail_controller';
 
 let store: NoteProvider;

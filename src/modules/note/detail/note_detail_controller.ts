@@ -21,8 +21,8 @@ import { TagCategory, type TagModel } from '@/models/tag_model';
 import { Haptics } from '@/platform/haptics';
 import { scrollToPlace } from '@/widgets/screen_places';
 import { isLongText, longestFinishing } from '../create/new_note_rules';
-import type { NoteController } from '../store/note_controller';
-import { keepSubject } from '../store/waiting_note';
+import type { NoteController } from '../shared/note_controller';
+import { keepSubject } from '../shared/waiting_note';
 import {
   type DraftedNote,
   draftedNoteOf,

@@ -8,7 +8,7 @@ import { type NoteFields, NoteFormat } from '@/models/note_model';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { scrollToPlace } from '@/widgets/screen_places';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { NoteDetailController } from './note_detail_controller';
 import { page } from './note_detail_view';
 

@@ -21,7 +21,7 @@ import { NoteImageGalleryWidget } from '@/widgets/gallery/note_image_gallery_wid
 import { useService } from '@/widgets/navigation/page_context';
 import { savedByKey } from '@/widgets/navigation/use_save_key';
 import { NoteMoreMenu } from '../library/note_more_menu';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { EditableNoteContentWidget } from './editable_note_content_widget';
 import { EditableNoteKeywordsWidget } from './editable_note_keywords_widget';
 import { EditableNoteSummaryWidget } from './editable_note_summary_widget';

@@ -13,7 +13,7 @@ import { NoteFormat } from '@/models/note_model';
 import { richTextToPlain } from '@/models/rich_text';
 import { newNote } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { EditedContent } from './edited_content';
 import { noteJoins, textsOf } from './edited_note';
 import { NoteDetailController } from './note_detail_controller';

@@ -1,7 +1,7 @@
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import type { NoteGroup } from '@/models/note_group';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import { openGroupSheet } from './note_group_bottom_sheet';
 import { NoteGroupController } from './note_group_controller';
 

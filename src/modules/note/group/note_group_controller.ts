@@ -11,7 +11,7 @@ import { tellFailure } from '@/core/tell_failure';
 import { NoteGroupProvider } from '@/data/group/note_group_provider';
 import { NoteGroup, type NoteGroupWithStats } from '@/models/note_group';
 import { confirm } from '@/widgets/dialogs';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 
 /**
  * Owns the student's note groups. Note ids are decimal text here, as in the store of groups. Writes tell the student of

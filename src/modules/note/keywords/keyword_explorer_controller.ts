@@ -4,7 +4,7 @@ import { navigator } from '@/core/navigator';
 import { countKeywords } from '@/data/note/keyword_counts';
 import { generateTagCloudItems, type KeywordFrequency, type TagCloudItem } from '@/models/keyword_stats';
 import type { TagCloudLayout } from '@/widgets/tag_cloud/tag_cloud';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import { calculateKeywordPairsFromData, type KeywordPair } from './keyword_pairs';
 
 type Library = Pick<NoteController, 'noteProvider' | 'applyKeywordFilter'>;

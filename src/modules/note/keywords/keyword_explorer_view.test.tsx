@@ -4,7 +4,7 @@ import { navigator } from '@/core/navigator';
 import { NoteProvider } from '@/data/note/note_provider';
 import { newNote } from '@/testing/records';
 import { testScreen } from '@/testing/test_screen';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { page } from './keyword_explorer_view';
 
 test('keywords collected in all three views become the filter of the library', async () => {

@@ -18,7 +18,7 @@ import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
 import { TagCloud } from '@/widgets/tag_cloud/tag_cloud';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { KeywordExplorerController } from './keyword_explorer_controller';
 import styles from './keyword_explorer_view.module.css';
 import { KeywordPairList } from './keyword_pair_list';

@@ -5,7 +5,7 @@ import { TagProvider } from '@/data/note/tag_provider';
 import { TagController } from '@/data/tag_controller';
 import { newNote } from '@/testing/records';
 import { testScreen } from '@/testing/test_screen';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { showKeywordFilterSheet } from './keyword_filter_sheet';
 
 test('chosen keywords are marked, also one too rare to be offered', async () => {

@@ -8,7 +8,7 @@ import { Failure } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { TagCloud, type TagCloudSettings } from '@/widgets/tag_cloud/tag_cloud';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import styles from './keyword_filter_sheet.module.css';
 
 const blue = '#2196F3';

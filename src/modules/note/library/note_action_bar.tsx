@@ -18,7 +18,7 @@ import { ignoreSecondTap } from '@/widgets/double_tap_guard';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { showGroupManagement, showGroupSelection } from '../group/filing';
 import { openKeywordFilter } from '../keywords/open_keyword_filter';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import { showMasteryFilterDialog } from './filters/mastery_filter_dialog';
 import { SortOptionsDialog } from './filters/sort_options_dialog';
 import { deleteSelection, toggleFavoriteOfSelection } from './selection_actions';

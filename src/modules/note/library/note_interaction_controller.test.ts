@@ -3,7 +3,7 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { newNote } from '@/testing/records';
 import { testWorld } from '@/testing/test_world';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import { NoteInteractionController } from './note_interaction_controller';
 
 const note = newNote({ id: 7 });

@@ -2,7 +2,7 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { tellFailure } from '@/core/tell_failure';
 import type { NoteModel } from '@/models/note_model';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { confirmNoteDeletion } from './deletion_question';
 
 const shortly = { position: 'bottom', duration: 2000 } as const;

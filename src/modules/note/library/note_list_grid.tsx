@@ -3,7 +3,7 @@ import { navigator } from '@/core/navigator';
 import type { NoteModel } from '@/models/note_model';
 import { ListEnd } from '@/widgets/list/list_states';
 import { VirtualList } from '@/widgets/list/virtual_list';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import { NoteCard } from './note_card';
 import styles from './note_list_grid.module.css';
 

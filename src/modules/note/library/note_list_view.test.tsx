@@ -14,7 +14,7 @@ import { MemoryLifecycle } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { NoteListView } from './note_list_view';
 
 let world: TestScreen;

@@ -9,7 +9,7 @@ import { lazyControl, lazyPart } from '@/widgets/failure_boundary';
 import { ListStates } from '@/widgets/list/list_states';
 import { useCatchUp } from '@/widgets/list/use_catch_up';
 import { usePage, useService } from '@/widgets/navigation/page_context';
-import { NoteController } from '../store/note_controller';
+import { NoteController } from '../shared/note_controller';
 import { askForConsent } from './consent_dialog';
 import { EmptyNotePlaceholder } from './empty_note_placeholder';
 import { ActiveFiltersBar } from './filters/active_filters_bar';

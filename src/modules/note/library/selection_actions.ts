@@ -1,5 +1,5 @@
 import { navigator } from '@/core/navigator';
-import type { NoteController } from '../store/note_controller';
+import type { NoteController } from '../shared/note_controller';
 import { confirmNoteDeletion } from './deletion_question';
 
 /** Deletes the notes that were selected when the question was asked. */

@@ -2,7 +2,7 @@ import FilterAltOff from '@mui/icons-material/FilterAltOff';
 import { observer } from 'mobx-react-lite';
 import { TagCategory } from '@/models/tag_model';
 import { ignoreSecondTap } from '@/widgets/double_tap_guard';
-import type { NoteController } from '../../store/note_controller';
+import type { NoteController } from '../../shared/note_controller';
 import { NoteTagChip } from '../note_tag_chip';
 import styles from './active_filters_bar.module.css';
 

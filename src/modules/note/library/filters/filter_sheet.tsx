@@ -7,7 +7,7 @@ import { navigator, type OverlayHandle } from '@/core/navigator';
 import { CardStack, ListCard, ListItem } from '@/widgets/list_card';
 import { SheetHeader } from '@/widgets/sheet_header';
 import { openKeywordFilter } from '../../keywords/open_keyword_filter';
-import type { NoteController } from '../../store/note_controller';
+import type { NoteController } from '../../shared/note_controller';
 import { showMasteryFilterDialog } from './mastery_filter_dialog';
 
 export function showFilterSheet(controller: NoteController): void {

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { navigator, type OverlayHandle } from '@/core/navigator';
 import type { TagModel } from '@/models/tag_model';
 import { DialogFrame } from '@/widgets/dialogs';
-import type { NoteController } from '../../store/note_controller';
+import type { NoteController } from '../../shared/note_controller';
 import styles from './mastery_filter_dialog.module.css';
 
 const title = '掌握程度筛选';

@@ -8,7 +8,7 @@ import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import type { OverlayHandle } from '@/core/navigator';
 import { DialogFrame } from '@/widgets/dialogs';
-import type { NoteController } from '../../store/note_controller';
+import type { NoteController } from '../../shared/note_controller';
 import styles from './sort_options_dialog.module.css';
 
 const options = [

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import type { NoteController } from '../../store/note_controller';
+import type { NoteController } from '../../shared/note_controller';
 import styles from './subject_bar_room.module.css';
 
 /** Is as high as the subject bar that will stand here, so that no card moves away from the finger when it comes. */

@@ -18,7 +18,7 @@ import type { TagModel } from '@/models/tag_model';
 import { ignoreSecondTap, useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { SortedItems } from '@/widgets/list/sorted_items';
 import { tagColor } from '@/widgets/tag_colors';
-import type { NoteController } from '../../store/note_controller';
+import type { NoteController } from '../../shared/note_controller';
 import { NoteTagChip } from '../note_tag_chip';
 import { SubjectBarRoom } from './subject_bar_room';
 import styles from './subject_navigation_bar.module.css';

@@ -7,8 +7,8 @@ import { shuffled } from '@/base/shuffled';
 import { registry } from '@/core/registry';
 import { AuthController } from '@/modules/account/auth_controller';
 import { AppLifecycle } from '@/platform/app_lifecycle';
-import { NoteController } from '../store/note_controller';
-import { hasFailed, mayAskAgain, waitingNoteIds } from '../store/waiting_note';
+import { NoteController } from '../shared/note_controller';
+import { hasFailed, mayAskAgain, waitingNoteIds } from '../shared/waiting_note';
 import { finishWaitingNote } from './finish_note';
 
 const interval = 10 * 60_000;
@@ -20,7 +20,7 @@ const longestDelay = 60_000;
  * Asks again about new notes of which the model could say nothing: after the start, after a sign-in, when the
  * network may be back and from time to time. No student waits for it or hears of it.
  */
-export class WaitingNotes {
+export class NoteRetries {
   static readonly lives = 'always';
   readonly #auth = registry.find(AuthController);
   readonly #lifecycle = registry.find(AppLifecycle);

@@ -7,10 +7,10 @@ import { AuthController } from '@/modules/account/auth_controller';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { newNote } from '@/testing/records';
 import { type TestWorld, testWorld } from '@/testing/test_world';
-import { NoteController } from '../store/note_controller';
-import { keepSubject, letWait } from '../store/waiting_note';
+import { NoteController } from '../shared/note_controller';
+import { keepSubject, letWait } from '../shared/waiting_note';
 import { finishNote } from './finish_note';
-import { WaitingNotes } from './waiting_notes';
+import { NoteRetries } from './note_retries';
 
 let world: TestWorld;
 let notes: NoteProvider;
@@ -27,7 +27,7 @@ beforeEach(async () => {
   world.put(QwenProvider, { generateStream: model });
   world.put(AuthController, { isLoggedIn: true });
   answer('服务暂不可用');
-  world.find(WaitingNotes);
+  world.find(NoteRetries);
   await vi.waitFor(() => expect(world.find(NoteController).list.hasLoaded).toBe(true));
 });
 
