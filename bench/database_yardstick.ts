@@ -10,7 +10,7 @@ async function open(): Promise<{ sqlite: Sqlite3Static; database: Database }> {
   const pool = await sqlite.installOpfsSAHPoolVfs({ name: 'yardstick' });
   const database = new pool.OpfsSAHPoolDb('/notes.db');
   database.exec(`
-    PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = TRUNCATE; PRAGMA cache_size = 10000;
+    PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = PERSIST; PRAGMA cache_size = 10000;
     PRAGMA temp_store = MEMORY; PRAGMA synchronous = NORMAL; PRAGMA page_size = 8192`);
   return { sqlite, database };
 }

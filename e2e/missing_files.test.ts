@@ -43,9 +43,31 @@ test('who misses a worker is offered the newer version that has it', async () =>
   await see('图片处理失败，请重试');
   await phone.unroute(pageAddress);
   await phone.unroute(worker);
-  await button('重新打开').click();
+  // It must not go on in another tab, which has waited for that.
+  const other = await phone.newPage();
+  await other.goto(pageAddress);
+  await other.getByText('应用已在其他标签页中打开').waitFor();
+  await Promise.all([page.waitForEvent('load'), button('重新打开').click()]);
   await button('记一记').waitFor();
+  await other.close();
 });
+
+test.each(['main-*.js', 'database_worker-*.js', 'sqlite3-*.wasm'])(
+  'a first visit without %s says at once what is wrong, and goes on by one tap',
+  async (file) => {
+    const context = await page.context().browser()!.newContext();
+    const first = await context.newPage();
+    const missing = `**/assets/${file}`;
+    // Schools send the page of their login in place of anything.
+    await context.route(missing, (route) => route.fulfill({ contentType: 'text/html', body: '<p>请登录校园网</p>' }));
+    await first.goto(app.backend.url);
+    await first.getByText('应用还没有加载完成，请检查网络连接。').waitFor({ timeout: 10_000 });
+    await context.unroute(missing);
+    await first.getByText(/^重新(加载|启动)$/).click();
+    await first.getByRole('button', { name: '同意', exact: true }).waitFor();
+    await context.close();
+  },
+);
 
 test('an address at which the browser keeps nothing says so', async () => {
   const other = await page.context().newPage();

@@ -75,7 +75,15 @@ async function takeNewVersion(): Promise<void> {
   await expect.poll(() => page.evaluate(isComplete, version), { timeout: 40_000 }).toBe(true);
 }
 
-/** What stands there for a student who has only one note. */
+/** What becomes of its worker. */
+const tryNewVersion = () =>
+  page.evaluate(async () => {
+    const registration = await (await navigator.serviceWorker.ready).update();
+    const worker = Object(registration).installing as ServiceWorker;
+    return new Promise((resolve) => worker.addEventListener('statechange', () => resolve(worker.state)));
+  });
+
+/** What stands there for a student who has only typed notes. */
 const pagesWithoutNetwork = {
   '/note/search': '准备开始你的搜索之旅',
   '/keyword_explorer': '没有足够的关键词数据',
@@ -97,25 +105,33 @@ const pagesWithoutNetwork = {
   '/grade-input': '选择学科',
 };
 
-test.each(['the first visit', 'an update', 'an update while it stays open'])(
-  'whoever has seen only the first page has all others after %s',
-  async (last) => {
-    await takeNewPhone('13800138000');
-    await expect.poll(versions, { timeout: 40_000 }).toBe(1);
-    if (last !== 'the first visit') await takeNewVersion();
-    network.become('absent');
-    if (last !== 'an update while it stays open') {
-      await phone.kill();
-      page = await phone.open(network.address);
-    }
-    await writeNote('勾股定理');
-    await page.getByText('勾股定理').last().waitFor();
-    for (const [route, text] of Object.entries(pagesWithoutNetwork)) {
-      await openRoute(page, route);
-      await page.getByText(text).last().waitFor();
-    }
-  },
-);
+test('whoever has seen only the first page has all others, and also after updates', async () => {
+  await takeNewPhone('13800138000');
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  await findAllWithoutNetwork('勾股定理', { isReopened: true });
+  await takeNewVersion();
+  await findAllWithoutNetwork('浮力', { isReopened: true });
+  await takeNewVersion();
+  await findAllWithoutNetwork('惯性', { isReopened: false });
+});
+
+/** Ends with a network, on a page of the newest version. */
+async function findAllWithoutNetwork(text: string, { isReopened }: { isReopened: boolean }): Promise<void> {
+  const reopen = async () => {
+    await phone.kill();
+    page = await phone.open(network.address);
+  };
+  network.become('absent');
+  if (isReopened) await reopen();
+  await writeNote(text);
+  await page.getByText(text).last().waitFor();
+  for (const [route, text] of Object.entries(pagesWithoutNetwork)) {
+    await openRoute(page, route);
+    await page.getByText(text).last().waitFor();
+  }
+  network.become('good');
+  await reopen();
+}
 
 test('an iPhone keeps the application, too, and says how the notes stay', async () => {
   await takeNewPhone(
@@ -139,6 +155,17 @@ test('without a network the application opens again, with library, formulas and 
   await page.evaluate(async () => Promise.all((await caches.keys()).map((name) => caches.delete(name))));
   await page.reload();
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  // Also when only one file is lost.
+  const sound = '/sounds/exam_reminder.wav';
+  const loseFile = async (path: string) => {
+    const version = (await caches.keys()).find((name) => name.startsWith('version-'));
+    return (await caches.open(version!)).delete(path);
+  };
+  expect(await page.evaluate(loseFile, sound)).toBe(true);
+  await page.reload();
+  await expect
+    .poll(() => page.evaluate((path) => caches.match(path).then(Boolean), sound), { timeout: 40_000 })
+    .toBe(true);
 
   network.become('absent');
   await phone.kill();
@@ -148,6 +175,11 @@ test('without a network the application opens again, with library, formulas and 
   expect(fonts.length).toBeGreaterThan(0);
   const load = (names: string[]) => Promise.all(names.map(async (name) => (await fetch(`/assets/${name}`)).ok));
   expect(await page.evaluate(load, fonts)).not.toContain(false);
+  const loadPart = async (path: string) => {
+    const part = await fetch(path, { headers: { range: 'bytes=0-3' } });
+    return [part.status, part.headers.get('content-range')?.split('/')[0], await part.text()];
+  };
+  expect(await page.evaluate(loadPart, sound)).toEqual([206, 'bytes 0-3', 'RIFF']);
   await button('记一记').click();
   await page.getByText('没写完的').last().waitFor();
   await button('返回').click();
@@ -220,14 +252,20 @@ test('on a nearly full phone a new version takes the room of older ones, and non
   const browser = await page.context().newCDPSession(page);
   const usage = async () => (await page.evaluate(() => navigator.storage.estimate())).usage!;
   const before = await usage();
-  await browser.send('Storage.overrideQuotaForOrigin', { origin: network.address, quotaSize: before + 5e6 });
+  await browser.send('ServiceWorker.enable');
   const worker = join(folder, 'offline_worker.js');
-  for (const name of ['newer', 'newest']) {
-    writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, `version = "${name}"`));
-    await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
-    const isComplete = (name: string) => caches.match('/complete', { cacheName: `version-${name}` }).then(Boolean);
-    await expect.poll(() => page.evaluate(isComplete, name), { timeout: 40_000 }).toBe(true);
+  const script = readFileSync(worker, 'utf8');
+  // The second one never becomes complete, for lack of its last file.
+  for (const name of ['newer', 'broken', 'newest']) {
+    const isWhole = name !== 'broken';
+    const quotaSize = (await usage()) + 3e6;
+    await browser.send('Storage.overrideQuotaForOrigin', { origin: network.address, quotaSize });
+    const ownScript = script.replace(/version = "\w+"/, `version = "${name}"`);
+    writeFileSync(worker, isWhole ? ownScript : ownScript.replace('"];', '","/missing"];'));
+    expect([name, await tryNewVersion()]).toEqual([name, isWhole ? 'installed' : 'redundant']);
     expect(await usage()).toBeLessThan(before + 2e6);
+    // What it has opened keeps its room for as long as it runs.
+    await browser.send('ServiceWorker.stopAllWorkers');
     await page.reload();
   }
   await writeNote('浮力');
@@ -267,12 +305,7 @@ test('a half-finished deployment is not taken over', async () => {
   for (const [version, [script, html]] of Object.entries(halves)) {
     writeFileSync(worker, script!.replace(/version = "\w+"/, `version = "${version}"`));
     writeFileSync(index, html!);
-    const end = await page.evaluate(async () => {
-      const registration = await (await navigator.serviceWorker.ready).update();
-      const worker = Object(registration).installing as ServiceWorker;
-      return new Promise((resolve) => worker.addEventListener('statechange', () => resolve(worker.state)));
-    });
-    expect([version, end]).toEqual([version, 'redundant']);
+    expect([version, await tryNewVersion()]).toEqual([version, 'redundant']);
   }
   await page.reload();
   await button('记一记').waitFor();

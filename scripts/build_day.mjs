@@ -23,7 +23,9 @@ function lastChange() {
     const options = { cwd, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] };
     const time = 1000 * Number(execFileSync('git', ['log', '-1', '--format=%ct', '--', ...sources], options));
     // Whoever made the change may have had a wrong clock, too.
-    return time > 0 && time <= Date.now() ? new Date(time).toISOString().slice(0, 10) : null;
+    if (time <= 0 || time > Date.now()) return null;
+    // Where the day begins last, the one before still lasted.
+    return new Date(time - 12 * 3_600_000).toISOString().slice(0, 10);
   } catch {
     return null;
   }

@@ -42,11 +42,21 @@ function isOfServer(pathname) {
 
 async function answer(path, event) {
   const kept = await find(path);
-  if (kept) return kept;
+  if (kept) return wantedPart(kept, event.request.headers.get('range'));
   const response = await fetch(event.request);
   // On a full device this fails, and nobody waits for it.
   if (response.ok && path.endsWith('.woff2')) event.waitUntil(keepUsed(path, response.clone()));
   return response;
+}
+
+/** Safari asks for sounds in parts, and plays none that comes whole. */
+async function wantedPart(response, range) {
+  const [, first, last] = range?.match(/^bytes=(\d+)-(\d*)$/) ?? [];
+  if (first === undefined) return response;
+  const whole = await response.blob();
+  const part = whole.slice(Number(first), last ? Number(last) + 1 : whole.size, whole.type);
+  const end = Number(first) + part.size - 1;
+  return new Response(part, { status: 206, headers: { 'content-range': `bytes ${first}-${end}/${whole.size}` } });
 }
 
 /** Where the browser can't read what it has kept, the network still answers. */
@@ -64,10 +74,22 @@ async function keepUsed(path, response) {
   await cache.put(path, response);
 }
 
-/** Browsers may empty the caches and leave the worker. The page starts first: on a full device it could not. */
+/**
+ * Browsers may empty the caches, or lose a part of them, and leave the worker. The page starts first: on a full device it
+ * could not.
+ */
 async function refillLater() {
   await new Promise((resolve) => setTimeout(resolve, 10_000));
-  if (!(await caches.match(complete))) await fill();
+  // A newer version that is on its way brings everything, too.
+  if (self.registration.installing) return;
+  const [newest] = await completeVersions();
+  if (!newest || (newest === own && !(await isWhole()))) await fill();
+}
+
+async function isWhole() {
+  const requests = await (await caches.open(own)).keys();
+  const kept = new Set(requests.map(({ url }) => new URL(url).pathname));
+  return ['/', ...files].every((path) => kept.has(path));
 }
 
 /** Goes on where an earlier attempt ended. Where the device has no room for all of it, nothing stays. */
@@ -101,8 +123,9 @@ async function wasFullToday() {
  */
 async function makeRoom(cache) {
   // A version that comes back after a faulty one is still here, and is being filled anew.
-  const [newest, ...older] = (await completeVersions()).filter((name) => name !== own);
-  for (const name of older) await caches.delete(name);
+  const [newest] = (await completeVersions()).filter((name) => name !== own);
+  // Among the others may be one that never became complete.
+  await dropAllBut([own, newest, used]);
   if (newest) await (await caches.open(newest)).delete('/room');
   else await cache.put('/room', new Response(new Uint8Array(size)));
 }
@@ -147,7 +170,10 @@ async function numberedVersions() {
 }
 
 async function dropOthers() {
-  const kept = [used, ...(await completeVersions()).slice(0, 2)];
+  await dropAllBut([used, ...(await completeVersions()).slice(0, 2)]);
+}
+
+async function dropAllBut(kept) {
   for (const name of await caches.keys()) if (!kept.includes(name)) await caches.delete(name);
 }
 

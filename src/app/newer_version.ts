@@ -48,7 +48,7 @@ async function offer(databases: BrowserDatabaseFactory): Promise<void> {
 
 async function openAnew(databases: BrowserDatabaseFactory): Promise<void> {
   try {
-    await databases.reload();
+    await databases.reload({ returns: true });
   } catch (error) {
     tellFailure('暂时不能重新打开', '没写完的内容没有保存成功: ', error);
   }

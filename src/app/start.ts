@@ -1,3 +1,4 @@
+import { log } from '@/base/log';
 import { BrowserDatabaseFactory } from '@/platform/database/browser_database';
 import { isInShell } from '@/platform/in_shell';
 import { smallDatabase } from '@/platform/small_database';
@@ -19,4 +20,8 @@ async function start(): Promise<void> {
   await main(databases);
 }
 
-void start();
+start().catch((error) => {
+  log('❌ 应用没有加载完成: ', error);
+  // The page would say so only after a while.
+  document.querySelector('.late')?.classList.remove('late');
+});

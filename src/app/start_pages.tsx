@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { describeError, isStorageFull, reasonOf } from '@/base/log';
+import { describeError, isFileMissing, isStorageFull, reasonOf } from '@/base/log';
 import { Patience } from '@/base/patience';
 import styles from './start_pages.module.css';
 
@@ -8,7 +8,9 @@ export function StartFailure({ error }: { error: unknown }) {
   return (
     <main className={styles.page} role="alert">
       <h1>应用启动失败</h1>
-      <p>请关闭后重新打开。您的笔记仍保存在本机上。</p>
+      <p>
+        {isFileMissing(error) ? '应用还没有加载完成，请检查网络连接。' : '请关闭后重新打开。'}您的笔记仍保存在本机上。
+      </p>
       {/* Whoever is asked for help needs the error's own words. */}
       <pre>{isStorageFull(error) ? reasonOf(error) : describeError(error)}</pre>
       <button type="button" onClick={() => location.reload()}>

@@ -32,7 +32,9 @@ export function isStorageFull(error: unknown): boolean {
  * version by now.
  */
 export function isFileMissing(error: unknown): boolean {
-  const words = /dynamically imported module|Importing a \w+ script failed|preload CSS/;
+  // The last are SQLite's, whose WebAssembly did not come, or came as the page of a network that wants a login.
+  const words =
+    /dynamically imported module|Importing a \w+ script failed|preload CSS|Aborted\((?:Network|Compile|Type)Error/;
   return words.test(describeError(error)) || (error instanceof Error && isFileMissing(error.cause));
 }
 

@@ -32,3 +32,16 @@ export function holdsTerm(column: string, terms: readonly string[]): Condition {
   });
   return anyOf(tests);
 }
+
+/**
+ * As above for a text in Markdown, whose signs may stand within what reads as one word or sentence: "**光合**作用", "CO_{2}".
+ * They are taken out once for all terms, which is what the limit is for.
+ */
+export function holdsReadTerm(column: string, terms: readonly string[]): Condition {
+  const mayBeFormula = /[a-z\d]/i.test(plainWidth(terms.join('')));
+  const signs = mayBeFormula ? '*`_^{}' : '*`';
+  const readText = [...signs].reduce((text, sign) => `replace(${text}, '${sign}', '')`, column);
+  const read = holdsTerm('read_text', terms);
+  const sql = `${column} GLOB '*[${signs}]*' AND EXISTS (SELECT 1 FROM (SELECT ${readText} AS read_text LIMIT 1) WHERE ${read.sql})`;
+  return anyOf([holdsTerm(column, terms), { sql, args: read.args }]);
+}

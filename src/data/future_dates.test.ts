@@ -171,3 +171,21 @@ test('a version that remembers no used days yet learns them from what is stored 
     await restart();
   }
 });
+
+test('the very first note keeps its date on a journey to the east', async () => {
+  vi.stubEnv('TZ', 'Asia/Shanghai');
+  vi.stubGlobal('BUILD_DAY', '2027-03-11');
+  const written = () => new Date(2027, 2, 10, 12);
+  const world = await testWorld({ stores: true, now: written() });
+  await write(world, '甲');
+  const notes = world.find(NoteProvider);
+  // An update: the version before remembered nothing of dates.
+  world.find(MemoryPreferences).values.clear();
+  for (const zone of ['Asia/Shanghai', 'Asia/Tokyo']) {
+    await notes.close();
+    registry.remove(UsedDays);
+    vi.stubEnv('TZ', zone);
+    world.now = new Date(2027, 2, 12, 12);
+    expect((await notes.getNotes())[0]!.createTime).toEqual(written());
+  }
+});

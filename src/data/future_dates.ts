@@ -67,6 +67,7 @@ export async function daysOf(database: Database, tables: readonly DatedTable[]):
   return (await Promise.all(days)).flat();
 }
 
+/** Under it lies a date as its table holds it: a local text means another moment in another time zone. */
 const firstKey = ({ name, time }: DatedTable) => `first_date/${name}/${time}`;
 const asStored = (date: Date, { isInMilliseconds }: DatedTable) => (isInMilliseconds ? date.getTime() : localIso(date));
 
@@ -78,7 +79,7 @@ export async function rememberFirstDates(database: Database, tables: readonly Da
   const preferences = registry.find(Preferences);
   const remember = async (table: DatedTable) => {
     const { name, time, others = [] } = table;
-    if (preferences.getNumber(firstKey(table)) !== null) return;
+    if (preferences.getString(firstKey(table)) !== null) return;
     const firsts = [time, ...others].map((column) => `SELECT MIN(${column}) FROM ${name} WHERE ${column} >= ?`);
     // All that is there may have been dated by a clock that was ahead.
     const sql = `SELECT MIN(first) AS first FROM (SELECT ? AS first UNION ALL ${firsts.join(' UNION ALL ')})`;
@@ -87,7 +88,7 @@ export async function rememberFirstDates(database: Database, tables: readonly Da
       sql,
       dates.map((date) => asStored(date, table)),
     );
-    preferences.setNumber(firstKey(table), dateOf(row!.first!).getTime());
+    preferences.setString(firstKey(table), String(row!.first));
   };
   // All at once: whatever is written next comes after them.
   await Promise.all(tables.map(remember));
@@ -100,7 +101,8 @@ export async function rememberFirstDates(database: Database, tables: readonly Da
  */
 export async function correctTable(database: Database, table: DatedTable): Promise<boolean> {
   const { name, time, others = [] } = table;
-  const first = new Date(registry.find(Preferences).getNumber(firstKey(table)) ?? firstDate);
+  const known = registry.find(Preferences).getString(firstKey(table));
+  const first = known === null ? firstDate : dateOf(Number(known) || known);
   // Mostly there is nothing to do. Each end has a query of its own, since only then the index alone knows it.
   const ends = ['MIN', 'MAX'].map((end) => `(SELECT ${end}(${time}) FROM ${name}) AS ${end}`);
   const [times] = await database.rawQuery(`SELECT ${ends.join(', ')}`);

@@ -15,6 +15,7 @@ test.each([
   ['was one day ahead for an evening', stretch(1, 10), 9, false],
   ['was two days ahead for an evening', [...stretch(1, 9), 11], 9, false],
   ['is three days behind', stretch(1, 20), 17, true],
+  ['is weeks behind, at a weekend without use', stretch(1, 40).filter((day) => day % 7 < 5), 19, true],
   ['is months behind, and the application is used once a week', stretch(1, 20, 7), 44, true],
   ['shows a day before the installation', stretch(1, 20), -80, true],
   ['shows 1970', [1], -20_000, true],

@@ -1,6 +1,7 @@
 import { cutText, withoutLooseEnd } from '@/base/text';
 import { withoutMarkdownFences } from '@/markdown_text/fenced_code';
 import { findFormulas } from '@/markdown_text/formulas';
+import { markdownToPlainText } from '@/markdown_text/markdown_plain_text';
 import type { TextRange } from '@/markdown_text/types';
 
 const sentenceEnd = /[.!?。！？\n]/;
@@ -18,13 +19,18 @@ const wholeThings = new RegExp(
   ].join('|'),
   'my',
 );
-/** The star of a list comes first, because it marks no text. */
-const marks = /^[^\S\n]*\*\s|```|\*\*\*|\*\*|\*|~~|==|`|__|\[|\]/gm;
+/** The star of a list, that of a product and escaped signs. */
+const bareSigns = /^[^\S\n]*\*\s|[\w)\]]\*(?=[\w([])|\\[^\n]/gm;
+/** Signs that mark no text come first. */
+const marks = new RegExp(String.raw`${bareSigns.source}|\`{3}|\*{1,3}|~~|==|\`|__|\[|\]`, 'gm');
 const closers = new Map(['```', '***', '**', '*', '~~', '==', '`', '__'].map((mark) => [mark, mark])).set('[', ']');
 /** The signs before the words of a heading, quote, item or choice. */
 const beginningOfLine = /\n[-\s>#*+([]*$/;
 /** What a mark this near to the end begins is too short to be shown. */
 const shortest = 10;
+
+/** No words between two signs are longer. */
+const longestMarked = 1000;
 
 /** The beginning of a Markdown text that is longer. */
 export function truncateMarkdown(text: string, maxLength: number): string {
@@ -48,13 +54,16 @@ function cutMarkdown(markdown: string, length: number): string {
   // A text that begins with something whole would have nothing left before it.
   let end = !whole ? length : text.slice(0, whole.start).trim() ? whole.start : whole.end;
   if (end >= text.length) return text;
-  while ('*~_`='.includes(text[end]!) && text[end] === text[end - 1]) end--;
+  while (isTorn(text.slice(Math.max(0, end - 2), end + 1))) end--;
   const piece = cutText(text, end);
   const closed = closeMarks(piece, text.slice(piece.length), formulas);
   const shown = withoutLooseEnd(withoutLooseEnd(closed).replace(beginningOfLine, ''));
   // A table or code ends with its own last line.
   return /(?:\||```)$/.test(shown) ? `${shown}\n\n...` : `${shown}...`;
 }
+
+/** Whether a cut before the last of these signs leaves half a mark, half a product or a backslash without its sign. */
+const isTorn = (signs: string) => /([*~_`=])\1$|[\w)\]]\*[\w([]$|\\.$/.test(signs);
 
 /** In a program, two equals signs mark no words. */
 const isComparison = (text: string, at: number) => /^(?:\w==\w|.?==\s)/s.test(text.slice(Math.max(0, at - 1), at + 3));
@@ -69,15 +78,26 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
     if (opening >= 0) open.length = opening;
     else if (closer && !(mark === '==' && isComparison(piece, index))) open.push({ closer, start: index });
   }
-  // Nothing in code is a mark, and code may end anywhere.
-  if (open.some(({ closer }) => closer === '```')) return piece;
-  const torn = open.filter(({ closer }) => rest.includes(closer));
+  // Nothing in code is a mark, and code may end anywhere behind its first line.
+  const code = open.find(({ closer }) => closer === '```');
+  if (code) return /\n.*\S/s.test(piece.slice(code.start)) ? piece : piece.slice(0, code.start).trimEnd() || piece;
+  const marksBehind = rest.replace(bareSigns, '');
+  const torn = open.filter(({ closer }) => marksBehind.includes(closer));
   const tooShort = torn.findIndex(({ start }) => start > piece.length - shortest);
   const kept = tooShort < 0 ? torn : torn.slice(0, tooShort);
   const end = tooShort < 0 ? piece.length : torn[tooShort]!.start;
-  const closing = kept.map(({ closer }) => closer).reverse();
-  return piece.slice(0, end).trimEnd() + closing.join('');
+  const closed =
+    piece.slice(0, end).trimEnd() +
+    kept
+      .map(({ closer }) => closer)
+      .reverse()
+      .join('');
+  // Signs of a typed text may look like a pair: "老师好~~", and "谢谢~~" behind the cut.
+  const whole = torn.length > 0 ? readText(piece + rest.slice(0, longestMarked)) : '';
+  return !whole.startsWith(readText(closed)) && whole.startsWith(readText(piece)) ? piece : closed;
 }
+
+const readText = (markdown: string) => markdownToPlainText(markdown).replace(/\s+/g, '');
 
 /** Those that begin before the cut: of an endless text, little has to be looked at. */
 function findWholeThings(text: string, length: number): TextRange[] {

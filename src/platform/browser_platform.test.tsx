@@ -59,6 +59,16 @@ describe.each(['as here', 'only in workers'])('files, which the browser writes %
     expect(await files.list('documents')).toEqual(['a']);
   });
 
+  test('are written while those of an earlier run are cleared away', async () => {
+    const files = find(AppFiles);
+    for (let file = 0; file < 30; file++) await files.writeTemporary(bytes('old'), 'jpg');
+    const cleared = files.delete('temporary');
+    for (let file = 0; file < 10; file++) await files.write(`documents/${file}`, bytes('new'));
+    await cleared;
+    expect(await files.list('documents')).toHaveLength(10);
+    expect(await files.list('temporary')).toEqual([]);
+  });
+
   test.each(['other/a', 'documents/../a', 'documents//a', '/documents/a', 'documents/'])(
     'refuses "%s"',
     async (path) => {

@@ -67,6 +67,12 @@ export class BrowserFiles extends AppFiles {
   }
 
   override async delete(path: string): Promise<void> {
+    if (path === 'temporary') {
+      // Every file is written there first, which no browser allows while the folder goes as a whole.
+      const names = await this.list(path);
+      await Promise.all(names.map((name) => this.delete(`${path}/${name}`)));
+      return;
+    }
     const parts = partsOf(path);
     const name = parts.pop()!;
     const folder = await unlessMissing(openFolder(parts));

@@ -75,3 +75,21 @@ test('words that the version before an update has left to its tab come back, onc
   expect((await openPage()).getString('draft')).toBeNull();
   expect(sessionStorage).toHaveLength(0);
 });
+
+test('a database that opens only at the second attempt costs nothing', async () => {
+  const preferences = await openPage();
+  preferences.setString('draft', 'typed');
+  await preferences.saved();
+  // The page lets go of the database for a later version, which doesn't come.
+  const later = indexedDB.open('secrets', 99);
+  later.onupgradeneeded = () => later.transaction!.abort();
+  await new Promise((resolve) => {
+    later.onerror = resolve;
+  });
+  const { open } = IDBFactory.prototype;
+  const opening = vi.spyOn(IDBFactory.prototype, 'open');
+  // An older version than the stored one is refused.
+  opening.mockImplementationOnce((name) => open.call(indexedDB, name, 1));
+  expect((await openPage()).getString('draft')).toBe('typed');
+  expect(opening).toHaveBeenCalledTimes(2);
+});

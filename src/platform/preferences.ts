@@ -76,7 +76,8 @@ export class BrowserPreferences extends MemoryPreferences {
   static async open(): Promise<BrowserPreferences> {
     const preferences = new BrowserPreferences();
     try {
-      const { store } = (await smallDatabase()).transaction('preferences');
+      // Browsers now and then fail to open it once. The student would be signed out, and find nothing unsaved.
+      const { store } = (await smallDatabase().catch(smallDatabase)).transaction('preferences');
       const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
       for (const [index, key] of keys.entries()) preferences.values.set(key, values[index]!);
       preferences.#takeOver();

@@ -106,7 +106,7 @@ test('half a message is neither stored nor deleted', async () => {
 
 test('searches by days and words, newest first, page by page', async () => {
   const { store } = await openStore();
-  const stored = ['函数 a_c', '导数 ABC', '几何', '函数与导数', 'ABC 50%'];
+  const stored = ['函数 a_c', '导数 ABC', '几何', '函数与**导数**的关系', 'ABC 50% $\\text{CO}_{2}$'];
   for (const [index, text] of stored.entries()) await store.saveChatMessage(message(text, index));
   const single = async (search: Parameters<typeof store.searchMessagesByDateRangeAndKeyword>[0]) => {
     const found = await store.searchMessagesByDateRangeAndKeyword(search);
@@ -118,6 +118,8 @@ test('searches by days and words, newest first, page by page', async () => {
   expect(await single({ startTime: 1, endTime: 3, keyword: '导数' })).toEqual([3, 1]);
   expect(await single({ startTime: 1, keyword: '函数' })).toEqual([3, 0]);
   expect(await single({ keyword: 'a_c' })).toEqual([4, 1, 0]);
+  for (const keyword of ['与导数的', '**导数']) expect(await single({ keyword })).toEqual([3]);
+  expect(await single({ keyword: 'co2' })).toEqual([4]);
   const several = async (search: Parameters<typeof store.searchMessagesByKeywordsAndDateRange>[0]) => {
     const found = await store.searchMessagesByKeywordsAndDateRange(search);
     expect(await store.getKeywordsSearchResultCount(search)).toBe(found.length);

@@ -11,7 +11,7 @@ import {
 } from '@/platform/database/database';
 import { AppFiles } from '@/platform/files';
 import { BaseDbService } from '../base_db_service';
-import { allOf, type Condition, holdsTerm } from '../conditions';
+import { allOf, type Condition, holdsReadTerm } from '../conditions';
 import { readRows } from '../read_rows';
 import { createIndexes, createTables } from '../schema/table';
 import { AttachmentStorageHelper, type StoredFile } from './attachment_storage_helper';
@@ -268,7 +268,7 @@ function filterOf({ startTime, endTime }: MessageSearch, keywords: readonly stri
   const conditions: Condition[] = [];
   if (startTime !== undefined) conditions.push({ sql: 'updated >= ?', args: [startTime] });
   if (endTime !== undefined) conditions.push({ sql: 'updated <= ?', args: [endTime] });
-  if (keywords.length > 0) conditions.push(holdsTerm('text', keywords));
+  if (keywords.length > 0) conditions.push(holdsReadTerm('text', keywords));
   const { sql, args } = allOf(conditions);
   return { where: sql, whereArgs: args };
 }

@@ -3,7 +3,7 @@ import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember, memberAt } from '@/models/map_values';
 import { TagModel } from '@/models/tag_model';
 import type { DatabaseExecutor } from '@/platform/database/database';
-import { allOf, anyOf, type Condition, holdsTerm } from '../conditions';
+import { allOf, anyOf, type Condition, holdsReadTerm, holdsTerm } from '../conditions';
 import { readRows } from '../read_rows';
 import { readFlashcards } from './flashcard_rows';
 
@@ -43,7 +43,7 @@ export const ofSubject = (tagId: number): Condition => ({ sql: 'subject_tag_id =
 
 /** In question, answer or an option. Wildcards in the text act as such. */
 export const withText = (text: string): Condition =>
-  anyOf([holdsTerm('question', [text]), holdsTerm('answer', [text]), optionWithText(text)]);
+  anyOf([holdsReadTerm('question', [text]), holdsReadTerm('answer', [text]), optionWithText(text)]);
 
 /**
  * Taking the list of each card apart would take longer than all the rest, so only those are that may hold the text. In

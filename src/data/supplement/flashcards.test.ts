@@ -123,7 +123,7 @@ test('a search finds a text in an option, whatever signs it has and however the 
 test('the library is read in stretches, filtered and counted by kind and subject', async () => {
   const [a1, a2, a3, a4, p1, p2, p3] = await store.saveFlashcards([
     newCard({
-      question: 'a1',
+      question: '**a**1',
       type: multipleChoice,
       options: ['\\frac', '"'],
       subjectTagId: maths,
@@ -143,6 +143,7 @@ test('the library is read in stretches, filtered and counted by kind and subject
     [{ types: all, searchText: '4' }, [a3, a4]],
     [{ types: all, searchText: '\\frac' }, [a1]],
     [{ types: all, searchText: '["' }, []],
+    [{ types: all, searchText: 'a1' }, [a1]],
     [{ types: all, searchText: 'a', subjectTagId: maths }, [a1, a3, a4]],
     [{ types: [multipleChoice], subjectTagId: maths }, [a1]],
     [{ types: [manualEntry] }, [p2, p1, p3]],

@@ -70,8 +70,9 @@ export class MistakeBookProvider extends MainDbService {
     return this.attempt('❌ 获取错题统计信息失败: ', emptyStatistics(), countMistakes);
   }
 
-  getMistakeBookSubjectTags(): Promise<TagModel[]> {
-    return this.attempt('❌ 获取错题本学科标签列表失败: ', [], (database) => readSubjectsOf(database, mistakes));
+  /** Fails when the database does. */
+  async getMistakeBookSubjectTags(): Promise<TagModel[]> {
+    return readSubjectsOf(await this.ready, mistakes);
   }
 
   /**

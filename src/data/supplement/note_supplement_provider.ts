@@ -131,10 +131,9 @@ export class NoteSupplementProvider extends MainDbService {
     return this.createUpdateStream(() => this.getNoteInspirations(noteId));
   }
 
-  getInspiration(id: number): Promise<InspirationModel | null> {
-    return this.attempt('获取灵感失败: ', null, async (database) => {
-      return (await readInspirations(database, 'id = ?', id))[0] ?? null;
-    });
+  /** Fails when the database does. */
+  async getInspiration(id: number): Promise<InspirationModel | null> {
+    return (await readInspirations(await this.ready, 'id = ?', id))[0] ?? null;
   }
 
   /** Its text is what the named drafts hold. */

@@ -6,7 +6,7 @@ import type { DatabaseExecutor } from './database';
  * A page of its own inside the test's page: with its own lock and its own worker, and both die with it at once,
  * whatever they are doing, as those of a closed tab do.
  */
-async function openTab() {
+async function openTab(worker?: URL) {
   const frame = document.createElement('iframe');
   const module = new URL('./browser_database.ts', import.meta.url).pathname;
   const loaded = new Promise<typeof BrowserDatabase>((resolve) => {
@@ -14,6 +14,9 @@ async function openTab() {
   });
   frame.srcdoc = `<script type="module">
     import * as detail from '${module}';
+    const { Worker } = window;
+    const worker = ${JSON.stringify(worker)};
+    if (worker) window.Worker = function (_, options) { return new Worker(worker, options); };
     parent.dispatchEvent(new CustomEvent('tab', { detail }));
   </script>`;
   document.body.append(frame);
@@ -29,6 +32,12 @@ const titles = (count: number) => Array.from({ length: count }, (_, index) => `�
 /** In one statement: each is a way to the worker and back, which a busy machine makes long. */
 const insertTitles = (database: DatabaseExecutor, count: number) =>
   database.rawInsert('INSERT INTO Note (title) SELECT value FROM json_each(?)', [JSON.stringify(titles(count))]);
+
+const notes = {
+  version: 1,
+  onCreate: (database: DatabaseExecutor) =>
+    database.execute('CREATE TABLE IF NOT EXISTS Note (id INTEGER PRIMARY KEY, title TEXT NOT NULL)'),
+};
 
 test('a tab that is closed in the middle of a transaction leaves nothing of it', async () => {
   const options = {
@@ -57,6 +66,22 @@ test('a tab that is closed in the middle of a transaction leaves nothing of it',
   const reopened = await second.factory.open('killed.db', options);
   expect(await reopened.rawQuery('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);
   expect((await reopened.query('Note')).map(({ title }) => title)).toEqual(titles(100));
+});
+
+test('what is stored stays stored when the phone goes off in the next moment', async () => {
+  const first = await openTab(new URL('../../testing/fragile_disk.ts', import.meta.url));
+  const database = await first.factory.open('switched_off.db', notes);
+  await database.execute('PRAGMA synchronous = NORMAL');
+  for (const title of ['甲', '乙']) await database.transaction((transaction) => transaction.insert('Note', { title }));
+  const power = new BroadcastChannel('power');
+  await new Promise((resolve) => {
+    power.onmessage = resolve;
+    power.postMessage('off');
+  });
+  power.close();
+  first.close();
+  const reopened = await (await openTab()).factory.open('switched_off.db', notes);
+  expect((await reopened.query('Note')).map(({ title }) => title)).toEqual(['甲', '乙']);
 });
 
 test('a second tab is refused, and takes over when the first is closed', async () => {
@@ -110,12 +135,6 @@ async function storedFile(path: string): Promise<FileSystemFileHandle> {
   }
   throw new Error(`No file holds ${path}`);
 }
-
-const notes = {
-  version: 1,
-  onCreate: (database: DatabaseExecutor) =>
-    database.execute('CREATE TABLE IF NOT EXISTS Note (id INTEGER PRIMARY KEY, title TEXT NOT NULL)'),
-};
 
 const contents = 4096;
 const garbage = (length: number) => Uint8Array.from({ length }, (_, index) => (index * 7919 + 13) % 251);

@@ -8,6 +8,8 @@ import type { WorkerAnswer, WorkerRequest } from './worker_protocol';
 const lockName = 'databases';
 /** A page that is loaded anew finds the lock of its former self still held for a moment. */
 const reloadGrace = 500;
+/** Under this name a page tells the one that takes its place to have the databases again. */
+const returning = 'returns-to-databases';
 
 export class DatabasesInUseError extends Error {
   override readonly name = 'DatabasesInUseError';
@@ -21,6 +23,7 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
   /** Runs before the page is loaded anew. A failure keeps it as it is. */
   beforeReload: () => Promise<void> = async () => {};
   readonly #otherTabs = new BroadcastChannel(lockName);
+  readonly #returns = sessionStorage.getItem(returning) !== null;
   #claim: Promise<boolean> | null = null;
 
   constructor() {
@@ -28,6 +31,7 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
       if (!(await this.claim())) throw new DatabasesInUseError();
     });
     super(host);
+    sessionStorage.removeItem(returning);
     this.#otherTabs.onmessage = () => this.reload().catch((error) => log('❌ 无法让其他标签页继续: ', error));
   }
 
@@ -44,6 +48,8 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
   async claimWhenFree(): Promise<void> {
     if (await this.claim()) return;
     this.#claim = takeLock();
+    // Another tab has waited longer, but the student is here.
+    if (this.#returns) this.askOwner();
     await this.#claim;
   }
 
@@ -54,10 +60,11 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
 
   /**
    * Loads the page anew as soon as all that has begun is stored. Whether this tab owns the databases or only waits for them:
-   * afterwards it waits behind the one that asks.
+   * afterwards it waits behind the one that asks, unless it `returns`.
    */
-  async reload(): Promise<void> {
+  async reload({ returns = false } = {}): Promise<void> {
     await this.beforeReload();
+    if (returns) sessionStorage.setItem(returning, '');
     await this.closeAll().finally(() => location.reload());
   }
 }

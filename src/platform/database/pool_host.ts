@@ -23,7 +23,10 @@ const poolOptions = {
 const settings = [
   // Nobody else can open the file, so SQLite need not look for changes of others before each statement.
   'locking_mode = EXCLUSIVE',
-  'journal_mode = TRUNCATE',
+  // Of all modes only this one tells the disk at once that a transaction is done: a phone that goes off in the next
+  // moment would else take it back.
+  'journal_mode = PERSIST',
+  `journal_size_limit = ${2 ** 20}`,
   // For all files together. Each alone may cache 80 MB, and the phone never gets back what was once taken.
   `soft_heap_limit = ${96 * 2 ** 20}`,
 ];

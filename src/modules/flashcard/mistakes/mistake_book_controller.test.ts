@@ -94,6 +94,19 @@ test('subject, cause and search narrow the book; coming back to it leaves only t
   expect(controller).toMatchObject({ list: { totalCount: 5 }, isNarrowed: false });
 });
 
+test('a failed read leaves the subjects to choose from', async () => {
+  await save(1, questionAnswer, { subjectTagId: (await storedTags()).数学!.id! });
+  const controller = await open();
+  const database = await world.find(MistakeBookProvider).ready;
+  const query = database.query.bind(database);
+  vi.spyOn(database, 'query').mockImplementation((table, options) =>
+    table === 'Tag' && options?.orderBy === 'name' ? Promise.reject(new Error('磁盘')) : query(table, options),
+  );
+  controller.setErrorTypeFilter(other);
+  await vi.waitFor(() => expect(controller.list.pages).toMatchObject({ hasFailed: true, isLoading: false }));
+  expect(controller.availableSubjects.map(({ name }) => name)).toEqual(['数学']);
+});
+
 test('a book whose rest cannot be read keeps its first screen, and reads on when asked', async () => {
   await save(50, questionAnswer);
   const store = world.find(MistakeBookProvider);

@@ -12,3 +12,12 @@ test('a transcript names who speaks, and shows a question as it was typed', () =
     '我：问\n\n\n\nAI：\n\n\n\n我：\\# 求平均数~~\n\n\n\n我：\n| 甲 | 1 |\n|---|---|\n| 乙 | 2 |\n',
   );
 });
+
+test.each(['## 概念', ' - 甲', '>引用', '---\n概念', '甲 | 乙\n--|--\n1 | 2'])(
+  '"%s" begins a line of its own',
+  (text) => {
+    const transcript = new ChatTranscript();
+    transcript.appendMessage(new ChatMessage({ ...ChatMessage.llm(), text }));
+    expect(String(transcript)).toBe(`AI：\n${text}\n`);
+  },
+);

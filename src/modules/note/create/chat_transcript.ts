@@ -1,8 +1,6 @@
+import { labelledMarkdown } from '@/markdown_text/labelled_markdown';
 import { typedToMarkdown } from '@/markdown_text/typed_text';
 import { type ChatMessage, MessageOrigin } from '@/models/chat_message';
-
-/** A heading, a list, a table, a quote or a fence is one only at the start of a line. */
-const block = /^(?:#+ |[-*>] |\d+\. |\||```)/;
 
 /** What was asked stands in a note as it was typed. */
 export const markdownOf = ({ text, origin }: ChatMessage): string =>
@@ -15,8 +13,7 @@ export class ChatTranscript {
   appendMessage(message: ChatMessage): void {
     if (this.#text) this.#text += '\n\n\n';
     const speaker = message.origin === MessageOrigin.user ? '我：' : 'AI：';
-    const text = markdownOf(message);
-    this.#text += `${speaker}${block.test(text) ? '\n' : ''}${text}\n`;
+    this.#text += `${labelledMarkdown(speaker, markdownOf(message))}\n`;
   }
 
   toString(): string {

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { log } from '@/base/log';
 import { Draft } from '@/core/drafts';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -74,18 +75,21 @@ export class IdeaDetailController {
 
   async loadInspiration(id: number, isEditing = false): Promise<void> {
     this.isLoading = true;
-    let idea = await this.#store.getInspiration(id);
-    const earlier = idea && Draft.stored(documentDraft(idea));
-    if (earlier) {
-      await earlier;
-      idea = await this.#store.getInspiration(id);
+    try {
+      const idea = await this._read(id);
+      runInAction(() => {
+        this.currentInspiration = idea;
+      });
+      if (!idea) navigator.snackbar('提示', '未找到指定的想法', atBottom);
+      else if (isEditing) this.toggleEditing();
+    } catch (error) {
+      log('❌ 加载想法失败: ', error);
+      navigator.snackbar('错误', '加载想法数据失败', { ...atBottom, tone: 'error' });
+    } finally {
+      runInAction(() => {
+        this.isLoading = false;
+      });
     }
-    runInAction(() => {
-      this.currentInspiration = idea;
-      this.isLoading = false;
-    });
-    if (!idea) navigator.snackbar('提示', '未找到指定的想法', atBottom);
-    else if (isEditing) this.toggleEditing();
   }
 
   toggleEditing(): void {
@@ -126,6 +130,15 @@ export class IdeaDetailController {
     } else {
       navigator.snackbar('提示', '删除失败，请重试', { ...atBottom, tone: 'error' });
     }
+  }
+
+  /** As it is once nothing is being stored any more. */
+  private async _read(id: number): Promise<InspirationModel | null> {
+    const idea = await this.#store.getInspiration(id);
+    const earlier = idea && Draft.stored(documentDraft(idea));
+    if (!earlier) return idea;
+    await earlier;
+    return this.#store.getInspiration(id);
   }
 
   private async _store(document: readonly RichTextOperation[]): Promise<boolean> {

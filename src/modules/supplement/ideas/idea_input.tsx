@@ -1,11 +1,10 @@
 import { navigator } from '@/core/navigator';
-import { registry } from '@/core/registry';
 import { storedNow } from '@/core/stored_now';
-import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import type { InspirationModel } from '@/models/inspiration_model';
 import { isIdeaDocument } from '../idea_text';
 import { ideaDrafts } from './idea_drafts';
 import { NoteIdeaInputBottomSheet } from './note_idea_input_bottom_sheet';
+import { NoteSupplementController } from './note_supplement_controller';
 import { openIdeaPage } from './open_idea_page';
 
 interface IdeaInput {
@@ -21,7 +20,7 @@ export async function openIdeaInput({ noteId, idea }: IdeaInput): Promise<boolea
     await openIdeaPage({ ideaId: idea.id!, isEditing: true }).result;
     return false;
   }
-  const read = () => registry.find(NoteSupplementProvider).getInspiration(idea!.id!);
+  const read = () => new NoteSupplementController().getInspirationById(idea!.id!);
   const stored = idea && (await storedNow(`${ideaDrafts(idea)}text`, idea, read));
   if (idea && !stored) return false;
   const sheet = navigator.sheet<boolean>(

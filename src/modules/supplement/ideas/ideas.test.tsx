@@ -26,7 +26,7 @@ let database: Database;
 let noteId: number;
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, expectedErrors: /(保存|删除)灵感失败/ });
+  world = await testScreen({ stores: true, expectedErrors: /(保存|删除)灵感失败|加载想法失败/ });
   store = world.find(NoteSupplementProvider);
   database = await store.ready;
   const note = newNote({ content: '惯性与质量', format: NoteFormat.markdown });
@@ -194,6 +194,14 @@ test.each([
   await expect.element(browser.getByText(message, { exact: true })).toBeVisible();
   expect(ideaText((await ideas())[0]!.content)).toBe(`“${passage}”\n想到了刹车`);
   expect((await world.find(NoteProvider).getNote(noteId))!.content).toBe(content);
+});
+
+test('a student is told that an idea could not be read', async () => {
+  const id = (await save('惯性'))!;
+  await database.execute('ALTER TABLE Inspiration RENAME TO Away');
+  openIdeaPage({ ideaId: id });
+  await expect.element(browser.getByText('加载想法数据失败')).toBeVisible();
+  expect(browser.getByText('未找到指定的想法').elements()).toEqual([]);
 });
 
 test('an idea is read, written on where it was tapped, and deleted with its mark', async () => {

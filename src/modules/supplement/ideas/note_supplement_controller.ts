@@ -1,4 +1,5 @@
 import { clock } from '@/base/clock';
+import { log } from '@/base/log';
 import type { DraftName } from '@/core/draft_kinds';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -8,8 +9,14 @@ import type { InspirationModel } from '@/models/inspiration_model';
 export class NoteSupplementController {
   readonly #store = registry.find(NoteSupplementProvider);
 
-  getInspirationById(id: number): Promise<InspirationModel | null> {
-    return this.#store.getInspiration(id);
+  /** Null also when it can't be read. */
+  async getInspirationById(id: number): Promise<InspirationModel | null> {
+    try {
+      return await this.#store.getInspiration(id);
+    } catch (error) {
+      log('获取灵感失败: ', error);
+      return null;
+    }
   }
 
   /** Stores another text and the notes that it names. Answers whether it is stored. */

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { log } from '@/base/log';
 import { navigator, type PageOf } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
@@ -84,11 +85,16 @@ export class SupplementDetailController {
   private async _load(): Promise<void> {
     const { id } = this.#page.arguments;
     const { missing, read } = kinds[this.contentType];
-    const data = id === undefined ? null : await read(id);
-    if (!data) this._leave(missing);
-    runInAction(() => {
-      this.data = data;
-    });
+    try {
+      const data = id === undefined ? null : await read(id);
+      if (!data) this._leave(missing);
+      runInAction(() => {
+        this.data = data;
+      });
+    } catch (error) {
+      log('❌ 加载内容详情失败: ', error);
+      this._leave('无法加载内容详情');
+    }
   }
 
   private _leave(reason: string): void {

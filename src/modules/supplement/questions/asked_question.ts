@@ -1,4 +1,5 @@
 import { getSubjectSpecificFormattedQuestion, questionBuilders } from '@/ai/question_builders';
+import { labelledMarkdown } from '@/markdown_text/labelled_markdown';
 import { typedToMarkdown } from '@/markdown_text/typed_text';
 import { generalMenu, reviewMenu, subjectMenus } from './subject_question_menus';
 import { menuItems, type QuestionMenuItem } from './subject_question_templates';
@@ -23,7 +24,7 @@ interface AskedQuestion {
 export function readQuestion(question: string): AskedQuestion {
   for (const { title, pieces } of knownQuestions()) {
     const passage = passageBetween(pieces, question);
-    if (passage !== null) return { text: passage ? `${title}：${passage}` : title, passage, wish: '' };
+    if (passage !== null) return { text: passage ? labelledMarkdown(`${title}：`, passage) : title, passage, wish: '' };
   }
   const [lead, end] = questionBuilders.freetalk(gap).split(gap) as [string, string];
   const parts = question.startsWith(lead) ? splitAtPassage(end, question.slice(lead.length)) : undefined;

@@ -1,6 +1,7 @@
 import { makeAutoObservable, runInAction, when } from 'mobx';
 import { Cleanups } from '@/base/cleanups';
 import { firstTap } from '@/base/first_tap';
+import { log } from '@/base/log';
 import { navigator, type PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
@@ -43,8 +44,7 @@ export class QuestionDetailController {
   }
 
   onInit(): void {
-    const read = () =>
-      Promise.all([this.#store.getQuestion(this.questionId), this.#store.getFollowUpQuestions(this.questionId)]);
+    const read = () => Promise.all([this.#store.getQuestion(this.questionId), this._readFollowUps()]);
     const following = this.#store.createUpdateStream(read).subscribe((thread) => this._show(...thread));
     this.#cleanups.add(() => following.unsubscribe());
   }
@@ -97,6 +97,16 @@ export class QuestionDetailController {
     const text = '确定要删除这个追问吗？此操作无法撤销。';
     if (!(await confirm({ title: '确认删除', text, confirmLabel: '删除', isDangerous: true }))) return;
     if (!(await this.#store.deleteQuestion(id))) navigator.snackbar(...failure);
+  }
+
+  /** Those of before stay when they can't be read. The question itself is there all the same. */
+  private async _readFollowUps(): Promise<readonly QuestionModel[]> {
+    try {
+      return await this.#store.getFollowUpQuestions(this.questionId);
+    } catch (error) {
+      log('❌ 读取追问失败: ', error);
+      return this.childQuestions;
+    }
   }
 
   private async _showGroupOf(id: number): Promise<void> {

@@ -30,7 +30,7 @@ let store: NoteSupplementProvider;
 let notes: NoteProvider;
 
 beforeEach(async () => {
-  world = await testScreen({ stores: true, expectedErrors: /(保存|删除)问题失败/ });
+  world = await testScreen({ stores: true, expectedErrors: /(保存|删除)问题失败|读取追问失败/ });
   store = world.find(NoteSupplementProvider);
   notes = world.find(NoteProvider);
   generateStream.mockImplementation(() => textStream('因为有 **惯性**。'));
@@ -247,6 +247,22 @@ test('the words of a kept answer can be selected, and its code is copied with a 
   expect('用这段代码').toContain(getSelection()!.toString().trim() || 'nothing');
   await button('Copy code').click();
   await expect.poll(() => world.find(MemoryClipboard).text).toBe('print("F = ma")');
+});
+
+test('a ready-made question shows all items of the list that it is about', async () => {
+  const question = questionBuilders.explain('- 重力\n- 弹力');
+  const asked = { noteId: 1, question, answer: '都是力', category: QuestionCategory.noteQuestion };
+  world.show(<SupplementContentCard item={new SupplementItem(new QuestionModel(asked))} />);
+  await expect.element(browser.getByText('弹力')).toBeVisible();
+  await expect.element(browser.getByText('重力', { exact: true })).toBeVisible();
+});
+
+test('a kept answer can be read though its follow-ups cannot', async () => {
+  const asked = { noteId: await saveNote('物理'), question: '为什么？', category: QuestionCategory.noteQuestion };
+  const id = (await store.saveQuestion(new QuestionModel({ ...asked, answer: '惯性' })))!;
+  vi.spyOn(store, 'getFollowUpQuestions').mockRejectedValue(new Error('读取追问失败'));
+  openQuestionPage(id, '静止');
+  await expect.element(browser.getByText('惯性')).toBeVisible();
 });
 
 test('a marked question can be asked on, and goes with its thread and its mark', async () => {
