@@ -6,6 +6,7 @@ import { synonymDatabase } from './scripts/build_synonyms.mjs';
 import { contentSecurityPolicy } from './scripts/content_security_policy.mjs';
 import { earlyParts } from './scripts/early_parts.mjs';
 import { deploymentValues, startSettings } from './scripts/env_files.mjs';
+import { fileGroups } from './scripts/file_groups.mjs';
 import { offlineWorker } from './scripts/offline_worker.mjs';
 
 const values = deploymentValues();
@@ -65,7 +66,7 @@ export default defineConfig({
     target: 'es2023',
     cssTarget: ['chrome123', 'firefox128', 'safari17.5'],
     chunkSizeWarningLimit: 1300,
-    rolldownOptions: { checks },
+    rolldownOptions: { checks, output: { codeSplitting: { groups: fileGroups } } },
   },
   server: {
     host: '127.0.0.1',

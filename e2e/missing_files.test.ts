@@ -52,7 +52,7 @@ test('who misses a worker is offered the newer version that has it', async () =>
   await other.close();
 });
 
-test.each(['main-*.js', 'database_worker-*.js', 'sqlite3-*.wasm'])(
+test.each(['main-*.js', 'main-*.css', 'database_worker-*.js', 'sqlite3-*.wasm'])(
   'a first visit without %s says at once what is wrong, and goes on by one tap',
   async (file) => {
     const context = await page.context().browser()!.newContext();

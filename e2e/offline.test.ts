@@ -17,6 +17,9 @@ let page: Page;
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'deployed-'));
   cpSync(staticFolder, folder, { recursive: true });
+  const worker = join(folder, 'offline_worker.js');
+  // The worker gives a page time to start before it looks for lost files; no test needs to wait that long.
+  writeFileSync(worker, readFileSync(worker, 'utf8').replace('10_000', '1_000'));
   app = await Application.start({ staticFolder: folder });
   network = await Network.to(app.backend.url);
   await takeNewPhone();
@@ -252,20 +255,14 @@ test('on a nearly full phone a new version takes the room of older ones, and non
   const browser = await page.context().newCDPSession(page);
   const usage = async () => (await page.evaluate(() => navigator.storage.estimate())).usage!;
   const before = await usage();
-  await browser.send('ServiceWorker.enable');
+  await browser.send('Storage.overrideQuotaForOrigin', { origin: network.address, quotaSize: before + 5e6 });
   const worker = join(folder, 'offline_worker.js');
-  const script = readFileSync(worker, 'utf8');
-  // The second one never becomes complete, for lack of its last file.
-  for (const name of ['newer', 'broken', 'newest']) {
-    const isWhole = name !== 'broken';
-    const quotaSize = (await usage()) + 3e6;
-    await browser.send('Storage.overrideQuotaForOrigin', { origin: network.address, quotaSize });
-    const ownScript = script.replace(/version = "\w+"/, `version = "${name}"`);
-    writeFileSync(worker, isWhole ? ownScript : ownScript.replace('"];', '","/missing"];'));
-    expect([name, await tryNewVersion()]).toEqual([name, isWhole ? 'installed' : 'redundant']);
+  for (const name of ['newer', 'newest']) {
+    writeFileSync(worker, readFileSync(worker, 'utf8').replace(/version = "\w+"/, `version = "${name}"`));
+    await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+    const isComplete = (name: string) => caches.match('/complete', { cacheName: `version-${name}` }).then(Boolean);
+    await expect.poll(() => page.evaluate(isComplete, name), { timeout: 40_000 }).toBe(true);
     expect(await usage()).toBeLessThan(before + 2e6);
-    // What it has opened keeps its room for as long as it runs.
-    await browser.send('ServiceWorker.stopAllWorkers');
     await page.reload();
   }
   await writeNote('浮力');
@@ -307,6 +304,8 @@ test('a half-finished deployment is not taken over', async () => {
     writeFileSync(index, html!);
     expect([version, await tryNewVersion()]).toEqual([version, 'redundant']);
   }
+  // Their files must not pile up.
+  expect((await page.evaluate(() => caches.keys())).filter((name) => name.startsWith('version-'))).toHaveLength(2);
   await page.reload();
   await button('记一记').waitFor();
 });

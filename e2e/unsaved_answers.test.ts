@@ -1,15 +1,18 @@
+import { fileURLToPath } from 'node:url';
 import { beforeAll, expect, test } from 'vitest';
-import { tapTwice } from './application';
+import { tapTwice, waitUntilKept } from './application';
 import {
   app,
   button,
   choosePhoto,
   describeNote,
   endAndReopen,
+  openCardMenu,
   openLastingPhone,
   page,
   photographQuestion,
   see,
+  seePage,
   startApplication,
   typeNote,
 } from './roads';
@@ -114,6 +117,31 @@ test('a photo for a note is found again below that note', async () => {
   expect(await unsaved().count()).toBe(0);
 });
 
+test('cards that the phone cut off are found below their note, as far as they were whole', async () => {
+  await openLastingPhone();
+  describeNote({ title: '力学' });
+  await typeNote('力学的内容');
+  await page.getByRole('heading', { name: '力学' }).last().waitFor();
+  const card = (name: string) => `#CARD-QA\n#Q: ${name}是什么？\n#A: ${name}的答案\n\n`;
+  const text = [card('力') + card('功') + card('能'), '长'.repeat(2000)];
+  app.backend.controls.answerStream({ when: 'Anki卡片', text, chunkBytes: 1500, pause: 600_000 });
+  await openCardMenu('自动生成');
+  await button('生成题卡').click();
+  await waitUntilKept(page, '功的答案');
+  // Whoever goes back meanwhile is offered nothing that isn't whole.
+  await page.goBack();
+  await button('Anki题卡').click();
+  await button(/^自动生成/).waitFor();
+  expect(await page.getByText('未保存的题卡').count()).toBe(0);
+  await endAndReopen();
+
+  await button('力学').click();
+  await openCardMenu('未保存的题卡');
+  await see('共 2 道题');
+  await tapTwice(button('保存'));
+  await seePage('我的题卡 (2 道题)');
+});
+
 test('a question that was not asked yet comes back with its photos and words', async () => {
   await openLastingPhone();
   await photographQuestion();
@@ -137,6 +165,32 @@ test('a question that was not asked yet comes back with its photos and words', a
   await button('拍一拍').click();
   await button(/拍照解题/).waitFor();
   expect(await unsaved().count()).toBe(0);
+});
+
+test('a question to the tutor comes back with its photo, and is sent with it', async () => {
+  await openLastingPhone();
+  await button('问一问').click();
+  await button('添加附件').click();
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('menuitem', { name: '相册' }).click(),
+  ]);
+  await chooser.setFiles(fileURLToPath(new URL('../assets/public/images/userImage.png', import.meta.url)));
+  await button('查看图片').waitFor();
+  const field = () => page.getByPlaceholder('学习的问题都可以问我喔...');
+  await field().fill('这道题怎么做？');
+  await endAndReopen('这道题怎么做？');
+
+  await button('问一问').click();
+  await button('查看图片').waitFor();
+  expect(await field().inputValue()).toBe('这道题怎么做？');
+  app.backend.controls.answerStream({ when: 'image_url', text: '先读题。' });
+  await tapTwice(button('发送消息'));
+  await see('先读题。');
+  await endAndReopen();
+  await button('问一问').click();
+  await field().waitFor();
+  expect([await field().inputValue(), await button('查看图片').count()]).toEqual(['', 0]);
 });
 
 test('the back key takes no photo away, nor the words that were typed for it', async () => {

@@ -1,5 +1,6 @@
 import { cutText } from '@/base/text';
 import { subjectOf } from './samples';
+import { studyTips } from './study_tips';
 import { between, keywords, plainText, sentences, shortened, summary, withoutOwnWords } from './words';
 
 const usualSubject = '其它';
@@ -12,7 +13,7 @@ export function metadata(prompt: string): string {
     between(prompt, '以下是需要提取元数据的内容：\n\n', '\n\n请按以下JSON格式') ??
     between(prompt, '内容：\n', '\n\n请提取以下信息') ??
     '';
-  const content = withoutOwnWords(text);
+  const content = withoutOwnWords(text) || savedTip(text);
   const offered = prompt.match(/(?:选择一个）|可选学科)：(.*)/)?.[1]?.split('、') ?? [];
   const title = titleOf(content);
   const { subject, emoji } = subjectOf(content.replace(/```[^`]*(?:```|$)/g, ''), offered) ?? {
@@ -29,6 +30,12 @@ export function metadata(prompt: string): string {
     null,
     2,
   );
+}
+
+/** A tip that was kept by itself is called by the question that it answers. */
+function savedTip(text: string): string {
+  const tip = studyTips.find(({ answer }) => text.includes(answer.split('\n')[0]!));
+  return tip ? `${tip.question}\n\n${tip.answer}` : '';
 }
 
 const knowledge = /(?:\*\*知识点\*\*|【知识(?:点|网络)】)[：:]?[^\S\n]*([^\n]+)/;

@@ -124,7 +124,8 @@ export const samples: Sample[] = [
   {
     subject: '语文',
     emoji: '📖',
-    signs: /语文|修辞|诗|散文|文言|作者|比喻|夸张|段落|作文/g,
+    // Laws and treaties are named like books.
+    signs: /语文|修辞|诗|散文|文言|作者|比喻|夸张|段落|作文|课文|字词|成语|《[^》\n]{1,12}(?<!法|典|条约|协定|宣言)》/g,
     title: '夸张的手法',
     points: ['夸张是有意扩大或缩小事物的特征。', '“飞流直下三千尺”用数字突出瀑布的高。', '先点明手法，再说明效果。'],
     question: '“飞流直下三千尺”运用了什么修辞手法？',
@@ -135,7 +136,9 @@ export const samples: Sample[] = [
   {
     subject: '英语',
     emoji: '🔤',
-    signs: /英语|语法|单词|时态|(?<![A-Za-z])[A-Za-z]{3,20} [a-z]{1,20} [a-z]/g,
+    // Sentences, and words with their meanings: "protect v. 保护", "protect 保护"
+    signs:
+      /英语|语法|单词|时态|(?<![A-Za-z])[A-Za-z]{3,20} [a-z]{1,20} [a-z]|(?<![A-Za-z])(?:n|v[ti]?|ad[jv]|prep|conj)\. ?(?=[一-龥])|^[a-z]{3,20} (?=[一-龥])/gm,
     title: '现在完成时',
     points: [
       '构成是 have 或 has 加过去分词。',

@@ -61,13 +61,34 @@ test.each([
   ['春晓\n春眠不觉晓，处处闻啼鸟。', '春晓', '其它'],
   ['![](a.png)\n惯性是物体的性质。', '惯性是物体的性质', '物理'],
   ['公民的基本权利：平等权、政治权利和自由、人身自由、受教育权。', '公民的基本权利', '政治'],
+  ['《出师表》诸葛亮\n先帝创业未半而中道崩殂。', '《出师表》诸葛亮', '语文'],
+  ['《民法典》保护公民的财产。', '《民法典》保护公民的财产', '政治'],
+  ['environment n. 环境\nprotect v. 保护', 'environment n. 环境', '英语'],
+  ['waste 浪费\nreduce 减少', 'waste 浪费', '英语'],
+  ['cos 函数的图像', 'cos 函数的图像', '数学'],
   ['Unit 3 My School Day\nI usually get up at six thirty.', 'Unit 3 My School Day', '英语'],
   ['分数的基本性质：分子和分母同时乘一个数，分数的大小不变。', '分数的基本性质', '数学'],
   ['```python\nfor i in range(3):\n    print(i)\n```', 'for i in range(3):', '其它'],
 ])('the note %j is called %j, of the subject %j', (text, title, subject) => {
-  const subjects = ['数学', '物理', '化学', '政治', '英语', '其它'];
+  const subjects = ['语文', '数学', '物理', '化学', '政治', '英语', '其它'];
   const described = JSON.parse(ask(NotePromptTemplates.metadataExtractionFromMessagesWithSummary(text, subjects)));
   expect([described.title.replace(/^\S+ /, ''), described.subject]).toEqual([title, subject]);
+});
+
+test('keywords keep the names of books whole, and leave out who spoke in a conversation', () => {
+  const keywordsOf = (text: string) =>
+    JSON.parse(ask(NotePromptTemplates.metadataExtractionFromMessagesWithSummary(text, ['语文']))).keywords;
+  expect(keywordsOf('今天读了《岳阳楼记》和《西游记》，很有意思。').slice(0, 2)).toEqual(['岳阳楼记', '西游记']);
+  expect(keywordsOf('AI：由△ABC和△DEF全等得出两边相等。')).not.toContain('AI');
+});
+
+test('a tip that was added to the notes is called by its question, and what the tutor says of itself is not', () => {
+  const titleOf = (question: string) => {
+    const kept = `AI：${ask(question)}\n`;
+    return JSON.parse(ask(NotePromptTemplates.metadataExtractionFromMessagesWithSummary(kept, ['其它']))).title;
+  };
+  for (const { question } of studyTips) expect(titleOf(question)).toContain(question.replace('？', ''));
+  expect(titleOf('谁发明了电话？')).toContain('随手记');
 });
 
 test('a chat answer says who speaks and ends with three questions where they are asked for', () => {

@@ -10,7 +10,7 @@ const longestRead = 4000;
 
 const segmenter = new Intl.Segmenter('zh', { granularity: 'word' });
 const fillers = new Set(
-  `一个 一些 一种 一下 一样 一起 一篇 一段 一定 这个 那个 这些 那些 这样 那样 这里 那里 什么 哪些 怎么 怎样 如何 为什么 因为 所以 因此 但是 而且 以及 或者 如果 就是 可以
+  `一个 一些 一种 一道 一下 一样 一起 一篇 一段 一定 这个 那个 这些 那些 这样 那样 这里 那里 什么 哪些 怎么 怎样 如何 为什么 因为 所以 因此 但是 而且 以及 或者 如果 就是 可以
   需要 应该 能够 进行 通过 使用 我们 你们 他们 它们 自己 没有 不是 还是 已经 正在 非常 比较 其中 之间 之后 之前 以下 以上 内容 笔记 问题 回答 题目 答案 示例 老师 同学
   请问 帮我 解释 说明 举例 讲解 总结 总是 时候 出来 起来 下来 受到 得到 产生 发生 出现 成为 形成 具有 存在 表示 认为 看到 找到 写出 求出 利用 注意 不能 不同 相同 同时
   此时 当时 情况 方面 部分 材料 教材 课本 文章 这篇 主要 影响 基本 类型 经过 生成 例题 步骤 时间 事件 项目 要点 定义 特点 意义 局限 一般 常见 时 关键 条件 状态 只能 原文
@@ -27,6 +27,8 @@ const particles = new Set(
 
 /** The segmenter takes more and more time for longer texts, so it gets short ones. */
 const stretch = /[^\s，。！？；：、,.!?;:“”"（）()《》]{1,100}/g;
+/** A name that no dictionary may take apart: "《岳阳楼记》" */
+const workTitle = /《(\p{Script=Han}{2,8})》/gu;
 
 /** They make one term of the word before them: "先行词", "作用力" */
 const endings = new Set('词性率式法量力能度体剂液线角学家型层期带');
@@ -36,7 +38,8 @@ const isWord = /^(?:\p{Script=Han}{2,5}|[A-Z]{2,5}|[A-Za-z]{4,})$/u;
 
 /** The words of a text. The dictionary misses many school terms and gives them as single characters: these are joined. */
 function* words(text: string): Generator<string> {
-  for (const [part] of text.matchAll(stretch)) {
+  for (const [, title] of text.matchAll(workTitle)) yield title!;
+  for (const [part] of text.replace(workTitle, ' ').matchAll(stretch)) {
     let word = '';
     let isOfSingles = false;
     for (const { segment } of segmenter.segment(part)) {
@@ -79,9 +82,12 @@ const verses = new RegExp(
 export const versesIn = (text: string): string[] =>
   [...text.matchAll(verses)].flatMap((found) => found.slice(1).filter(Boolean));
 
+/** In a conversation that was kept, who speaks. */
+const speaker = /^(?:我|AI|用户|助手)[:：]/gm;
+
 /** The words that say most about a text: those of its headings, what it explains, and what it says often. */
 export function keywords(wholeText: string, count: number): string[] {
-  const text = cutText(wholeText, longestRead).replace(verses, '');
+  const text = cutText(wholeText, longestRead).replace(speaker, '').replace(verses, '');
   const weights = new Map<string, number>();
   const weigh = (part: string, weight: number) => {
     for (const word of words(part)) {

@@ -14,6 +14,11 @@ test('a lone tag turns all before it into a thought, wherever it is cut', () => 
 
 test.each([
   { name: 'a thought before the answer', received: `${thought}\n\n惯性是性质。\n\n好。`, said: '惯性是性质。\n\n好。' },
+  {
+    name: 'thoughts of other names',
+    received: '<thinking>想</thinking>\n好<thought>再想</thought>。a<thou',
+    said: '好。a<thou',
+  },
   { name: 'an empty thought', received: '<think>\n\n</think>\n\n好', said: '好' },
   { name: 'a thought that never ends', received: '<think>先想想。</thi', said: '' },
   { name: 'nothing but thoughts', received: `${thought}\n\n${thought}\n`, said: '' },

@@ -1,11 +1,12 @@
-const anyTag = /<\/?think>/;
-const closing = /<\/think>/;
+const anyTag = /<\/?(?:think(?:ing)?|thought)>/;
+const closing = /<\/(?:think(?:ing)?|thought)>/;
+const isClosing = (tag: string) => tag[1] === '/';
 
 /** Some models put such signs around a result. They are written for machines. */
 const machineSign = /<[|｜][\w▁]{3,30}[|｜]>/g;
 
 /** At the end of a piece, what may still become a tag or a sign. */
-const halfTag = /<(?:\/?(?:t(?:h(?:i(?:nk?)?)?)?)?|[|｜][\w▁]{0,30}[|｜]?)$/;
+const halfTag = /<(?:\/?(?:t(?:h(?:i(?:n(?:k(?:i(?:ng?)?)?)?)?|o(?:u(?:g(?:ht?)?)?)?)?)?)?|[|｜][\w▁]{0,30}[|｜]?)$/;
 
 /** Begins a piece that makes all before it a mere thought: some models send only the closing one of the two tags. */
 export const restart = '\u0000';
@@ -47,9 +48,9 @@ export class SpokenText {
         continue;
       }
       this.#held = this.#held.slice(tag.length);
-      if (tag === '<think>') this.#hasBegun = true;
+      if (!isClosing(tag)) this.#hasBegun = true;
       else if (!this.#hasBegun) this.#restarts = true;
-      this.#isThinking = tag === '<think>';
+      this.#isThinking = !isClosing(tag);
       this.#skipsBlanks = this.#restarts || this.#said.trim() === '';
     }
   }
@@ -89,7 +90,7 @@ const wholeLiteral = /(`+|\$+)(?![`$])[\s\S]*?\1|\\\([\s\S]*?\\\)|\\\[[\s\S]*?\\
 function isWithinLiteral(text: string, tag: string): boolean {
   if ((text.match(fence)?.length ?? 0) % 2 === 1) return true;
   // A thought may hold a single "$" or "`". The tag that ends it stands on a line of its own.
-  if (tag === '</think>' && /\n\s*$/.test(text)) return false;
+  if (isClosing(tag) && /\n\s*$/.test(text)) return false;
   const paragraph = text.slice(text.lastIndexOf('\n\n') + 1);
   return /[`$]|\\[([]/.test(paragraph.replace(wholeLiteral, ''));
 }

@@ -16,6 +16,12 @@ test.each([
     shown: '惯性。\n\n',
     questions: ['什么是质量？'],
   },
+  {
+    name: 'traditional characters',
+    received: '慣性。\n\n---\n### 你可能想繼續了解：\n1. 為什麼？',
+    shown: '慣性。\n\n',
+    questions: ['為什麼？'],
+  },
   { name: 'a table at the end', received: table, shown: table },
   { name: 'rules and headings of its own', received: chapters, shown: chapters },
   { name: 'both', received: `${chapters}${table}\n${section}`, shown: `${chapters}${table}\n`, questions },
@@ -28,7 +34,7 @@ test.each([
     shown: '### 后续问题\n\n',
     questions: ['什么是质量？'],
   },
-  ...['1、', '1)', '（1）', '①', '-', '- ', '* ', '• ', '**1.** '].map((mark) => ({
+  ...['1、', '1)', '（1）', '①', '1️⃣ ', '-', '- ', '* ', '• ', '**1.** '].map((mark) => ({
     name: `questions behind "${mark}"`,
     received: `惯性。\n\n---\n### 你可能想继续了解的问题\n\n${questions.map((question) => `${mark}${question}`).join('\n')}`,
     shown: '惯性。\n\n',

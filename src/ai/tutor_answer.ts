@@ -1,7 +1,16 @@
 import { filledPlace, picture } from '@/models/labelled_text';
 import { plainWords } from './plain_words';
 
-const titles = ['你可能想继续了解', '你可能想继续了解的问题', '后续问题', '后续问题建议'];
+/** Whoever asks in traditional characters is answered in them. */
+const titles = [
+  '你可能想继续了解',
+  '你可能想继续了解的问题',
+  '后续问题',
+  '后续问题建议',
+  '你可能想繼續了解',
+  '後續問題',
+  '後續問題建議',
+];
 
 /** Matches any beginning of the text, the whole and nothing at all included. */
 const beginningOf = (text: string) => [...text].reduceRight((rest, character) => `(?:${character}${rest})?`, '');
@@ -22,7 +31,7 @@ const heading = new RegExp(
 );
 
 /** How a question begins: with a number or a dash, perhaps in bold letters. */
-const listMark = /^[\s*]*(?:[(（]?\d+ ?[.．、)）](?!\d)|[①-⑨]|[-•]|\*\s)\s*/;
+const listMark = /^[\s*]*(?:[(（]?\d+ ?[.．、)）](?!\d)|[①-⑨]|\d\uFE0F?\u20E3|[-•]|\*\s)\s*/;
 const noWords = /^[\s*_`-]*$/;
 
 /**

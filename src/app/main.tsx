@@ -45,7 +45,8 @@ export async function main(databases: BrowserDatabaseFactory): Promise<void> {
     const binding = new InitialBinding(databases);
     await binding.dependencies();
     await registry.find(StoredDrafts).end();
-    if (!import.meta.env.DEV) replacePrint((_line, error) => isFileMissing(error) && replaceMissingFile(databases));
+    if (!import.meta.env.DEV)
+      replacePrint((_line, error) => isFileMissing(error) && replaceMissingFile(databases, error));
     navigator.isStill = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
     navigator.attach(appPages, registry.find(BackStack));
     navigator.toNamed('/');

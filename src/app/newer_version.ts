@@ -1,5 +1,5 @@
 import { atMost } from '@/base/at_most';
-import { log } from '@/base/log';
+import { describeError, log } from '@/base/log';
 import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
@@ -29,15 +29,30 @@ export async function keepUnsaved(): Promise<void> {
 export const offerNewerVersions = (databases: BrowserDatabaseFactory): Promise<void> =>
   followVersions(() => void offer(databases));
 
-/** The newer version brings what this one lacks. */
-export function replaceMissingFile(databases: BrowserDatabaseFactory): void {
+const missedFiles = new Set<string>();
+
+/**
+ * The newer version brings what this one lacks. Where there is none, the file may come with the next try; but Firefox never
+ * asks again for a script that has failed once, as long as the page is open.
+ */
+export function replaceMissingFile(databases: BrowserDatabaseFactory, error: unknown): void {
+  const missing = describeError(error);
+  const isMissedAgain = missedFiles.has(missing);
+  missedFiles.add(missing);
   void offer(databases);
-  findNewerPage().catch((error) => log('⚠️ 无法检查新版本: ', error));
+  findNewerPage()
+    .then((isNewer) => {
+      if (isMissedAgain && !isNewer) offerToOpenAnew(databases, '这部分内容没有加载成功');
+    })
+    .catch((error) => log('⚠️ 无法检查新版本: ', error));
 }
 
 async function offer(databases: BrowserDatabaseFactory): Promise<void> {
-  if (!(await isOutdated().catch(() => false))) return;
-  navigator.snackbar('新版本已准备好', '重新打开后即可使用，没写完的内容会保留', {
+  if (await isOutdated().catch(() => false)) offerToOpenAnew(databases, '新版本已准备好');
+}
+
+function offerToOpenAnew(databases: BrowserDatabaseFactory, reason: string): void {
+  navigator.snackbar(reason, '重新打开后即可使用，没写完的内容会保留', {
     action: { label: '重新打开', onTap: () => void openAnew(databases) },
     duration: 10_000,
     // Above, it would lie on what is being typed.

@@ -17,7 +17,14 @@ async function start(): Promise<void> {
   // application in.
   const databases = new BrowserDatabaseFactory();
   const { main } = await import('./main');
+  if (lacksStyles()) throw new Error('The style sheet has no rules');
   await main(databases);
+}
+
+/** A network that wants a login sends its own page in place of any file, and for a style sheet that is no error. */
+function lacksStyles(): boolean {
+  const links = document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]');
+  return [...links].some(({ sheet }) => !sheet?.cssRules.length);
 }
 
 start().catch((error) => {

@@ -47,7 +47,7 @@ const draftKinds = {
   /** A new countdown, one of each type, and changes of a stored one: in their form. */
   'countdown/new-*/': 'student',
   'countdown/*/': 'countdown',
-  /** A question to the tutor: in the chat's input field. */
+  /** A question to the tutor, with its photos: in the chat's input field. */
   'chat/question': 'student',
   /** New scores: in the grade book's form. */
   grades: 'student',

@@ -47,13 +47,21 @@ export function fillBlanks(question: string, keywords: readonly string[]): strin
   });
 }
 
-/** The words to show by themselves: what was taken out of a formula is one again. */
+/** What was taken out of a formula is one again, and within "\ce{…}" a chemical one. */
+export function asFormula(word: string, before: string): string {
+  const start = before.lastIndexOf('\\ce{');
+  const braces = (sign: string) => before.slice(start).split(sign).length;
+  const isChemical = start >= 0 && braces('{') > braces('}') && /^[ -~]+$/.test(word);
+  return isChemical ? `$\\ce{${word}}$` : `$${word}$`;
+}
+
+/** The words to show by themselves. */
 export function shownKeywords(question: string, keywords: readonly string[]): string[] {
   const formulas = findFormulas(question);
   const blanks = [...question.matchAll(cardBlanks)];
   return keywords.map((word, index) => {
     const place = blanks[index]?.index;
-    const isFormula = place !== undefined && formulas.some(({ start, end }) => start < place && place < end);
-    return isFormula ? `$${word}$` : word;
+    const formula = place === undefined ? null : formulas.find(({ start, end }) => start < place && place < end);
+    return formula ? asFormula(word, question.slice(formula.start, place)) : word;
   });
 }

@@ -1,7 +1,7 @@
 import { inBothScripts, labelFinder, lineStart, picture } from './labelled_text';
 
 /** The marks of cards and of their parts. Whatever else begins with "#" is the card's own: "#FF0000", "#include", "# Python" */
-const mark = '[^\\S\\n]*[#＃](?:CARD\\b|END\\b|(?:Q|A|ANSWER|QUESTION)\\d{0,2}[^\\S\\n]*(?:[:：]|$))';
+const mark = '[^\\S\\n]*[#＃](?:CARD\\b|END\\b|(?:Q|A|ANSWER|QUESTION|TAGS?)\\d{0,2}[^\\S\\n]*(?:[:：]|$))';
 
 const noText = new RegExp(`^(?:\\s*(?:$|\`\`\`|-{3,}\\s*$|#{2,}\\s)|${mark}\\s*$)`);
 const farewells = [
@@ -23,6 +23,9 @@ const offers = [
   // With "我的建议" in it, it ends a letter.
   '希望(?:能|会|可以)?对[你您](?:的.{1,9})?有所?帮助',
   '.{0,9}由 ?AI ?生成',
+  // "抱歉，材料较少，无法生成更多卡片。"
+  '(?:很|非常)?抱歉.{0,60}(?:卡片|题目|出题)',
+  '(?:I )?[Hh]ope (?:this|these|it|they) helps?\\b',
   String.raw`(?:Let me know if|Would you like me to|Do you want me to|I hope|If you|Feel free).*(?:\b(?:these|more) cards|\bmore (?:questions|material|help)|\bneed (?:any )?more(?! \w)|Anki)`,
 ];
 /** Also ends many a letter, so it counts only below one of the others. */

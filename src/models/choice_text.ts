@@ -13,8 +13,8 @@ const letters = 'ABCDEFGH';
 
 /** The forms of an option's letter, from the surest to the most doubtful. */
 const forms: readonly ((letter: string) => string)[] = [
-  // on a line of its own: "A.", "- **A、**", "（A）"
-  (letter) => String.raw`^(?:[^\S\n]|[*+>\-(（])*${letter}\**[.．、)）]`,
+  // on a line of its own: "A.", "- **A、**", "（A）", "- [ ] A."
+  (letter) => String.raw`^(?:[^\S\n]|[*+>\-(（]|\[[ xX]\])*${letter}\**[.．、)）]`,
   // in a row, where it is no part of a word
   (letter) => String.raw`(?<![\p{Script=Latin}\d.(（∠])(?:\*\*)?${letter}(?:\*\*)?[.．]`,
   (letter) => String.raw`(?<![\p{Script=Latin}\d.(（∠])(?:\*\*)?${letter}(?:\*\*)?\)`,
@@ -24,6 +24,9 @@ const forms: readonly ((letter: string) => string)[] = [
   // "点 A、B 和 C" names no options
   (letter) => String.raw`(?<=^|[\s。？！?!:：])(?:\*\*)?${letter}(?:\*\*)?[、:：](?![^\S\n]*[A-H][\s、])`,
   (letter) => String.raw`(?<![\p{Script=Latin}\d、，和与点])${letter}[、:：]`,
+  // "a) metre", and "A 米" on lines of their own
+  (letter) => String.raw`^[^\S\n]*${letter.toLowerCase()}[.)）]`,
+  (letter) => String.raw`^[^\S\n]*(?:\*\*)?${letter}(?:\*\*)?(?=[^\S\n])`,
 ];
 /** Beyond D, a letter stands apart: "D. 维生素E." and "D. E. coli" are the last option. */
 const apart = String.raw`(?<=^|\s)(?<![^\p{L}][D-G]\**[.．、)）:：]\**\s*)`;
@@ -33,27 +36,29 @@ const patterns = forms.map((form) =>
 
 /** Reads a question with its options. What the model explains stands below the letter of the right one. */
 export function readChoice(block: string) {
-  const parts = splitAtLabel(block, answers);
-  if (!parts) return null;
-  const [body, answer] = parts;
+  const [body, answer] = splitAtLabel(block, answers) ?? [block, ''];
   const [line] = answer.split('\n', 1);
-  const places = placesOfOptions(body, named.exec(line!)?.[1]);
-  // Bold letters would give the right option away.
-  const options = places.map((place, index) =>
-    textBehind(body, place, places[index + 1]?.start).replace(/^\*\*([^*]+)\*\*$/, '$1'),
-  );
+  const places = placesOfOptions(body, lettersIn(named.exec(line!)?.[1]));
+  const written = places.map((place, index) => textBehind(body, place, places[index + 1]?.start));
+  const right = line || letters[written.findIndex((option) => tick.test(option))];
+  if (!right) return null;
+  // A tick and bold letters would give the right option away.
+  const options = written.map((option) => option.replace(tick, '').replace(/^\*\*([^*]+)\*\*$/, '$1'));
   const [last, explanation] = splitBeforeLabel(options.at(-1) ?? '', explanations);
   if (explanation) options.splice(-1, 1, last);
   const [, remark] = splitBeforeLabel(answer.slice(line!.length), remarks);
   return {
     question: body.slice(0, places[0]?.start).replace(titleOfOptions, '').trim(),
     options,
-    answer: [...rightOptions(line!, options), explanation, remark].filter(Boolean).join('\n\n'),
+    answer: [...rightOptions(right, options), explanation, remark].filter(Boolean).join('\n\n'),
   };
 }
 
+/** "牛顿 ✅", "牛顿（正确答案）" */
+const tick = /(?<=\S)\s*(?:[✓✔☑✅]\uFE0F?|[（(]正确(?:答案|选项)?[)）])$/u;
+
 /** By the surest form that has the right option: the question may name letters, too. */
-function placesOfOptions(body: string, right = ''): Label[] {
+function placesOfOptions(body: string, right: string): Label[] {
   const least = Math.max(2, ...[...right.toUpperCase()].map((letter) => letters.indexOf(letter) + 1));
   const found = patterns.map((form) => placesInOrder(body, form));
   return found.find(({ length }) => length >= least) ?? found.find(({ length }) => length > 1) ?? [];
@@ -71,9 +76,14 @@ function placesInOrder(body: string, form: readonly RegExp[]): Label[] {
   return places;
 }
 
-/** "B", "（B）", "选B", "A、C", "B. 牛顿" */
-const named =
-  /^(?:[^\p{L}\d]|[选選][项項]?|[是为為])*((?:[A-H][\s、,，和与及]*)+|[a-h])(?![A-Za-z\d])(?:[选選]?[项項])?/u;
+/** What models say before the letter: "故选B", "正确答案是B", "Option B" */
+const leads = inBothScripts('[故应]?选(?:项|择)?|正确|答案|[是为為]|[Oo]ption|[Aa]nswer');
+/** "B", "（B）", "选B", "A、C", "A and C", "B. 牛顿" */
+const named = new RegExp(
+  String.raw`^(?:[^\p{L}\d]|${leads})*((?:[A-H](?:[\s、,，;；/&和与及]|and\s+(?=[A-H](?![A-Za-z])))*)+|[a-h])(?![A-Za-z\d])(?:[选選]?[项項])?`,
+  'u',
+);
+const lettersIn = (right = '') => right.replace(/and|[^A-H]/gi, '');
 
 /** What stands between the letter and the reason for it. */
 const signsBefore = /^(?:\*\*(?=[\s，,。:：])|[\s.．、,，:：;；。—–)）】\]-])+/;
@@ -85,7 +95,7 @@ function rightOptions(line: string, options: readonly string[]): string[] {
   if (byText >= 0) return [letters[byText]!];
   const found = named.exec(line);
   if (!found) return [line];
-  const right = found[1]!.replace(/[^A-H]/gi, '');
+  const right = lettersIn(found[1]);
   const rest = line.slice(found[0].length);
   const isOption = bare(rest) === bare(options[letters.indexOf(right.toUpperCase())] ?? '');
   if (isOption || !/\p{L}/u.test(rest)) return [right];

@@ -1,5 +1,5 @@
 import { findFormulas } from '@/markdown_text/formulas';
-import { storedBlank } from './card_blanks';
+import { asFormula, storedBlank } from './card_blanks';
 import { answerNames, explanations, untilNextMark } from './card_frame';
 import { labelFinder, splitAtLabel, splitBeforeLabel } from './labelled_text';
 
@@ -15,7 +15,8 @@ interface Blank {
 const repetition = labelFinder(answerNames);
 
 /** Reads a sentence with blanks. What the model explains below it stands below the answer. */
-export function readCloze(block: string) {
+export function readCloze(written: string) {
+  const block = withNumbers(written);
   const blanks = readBlanks(untilNextMark(block));
   if (blanks.length === 0 || blanks.some(({ text }) => text.trim() === '')) return null;
   const lastEnd = blanks.at(-1)!.end;
@@ -28,13 +29,16 @@ export function readCloze(block: string) {
   let question = '';
   let end = 0;
   for (const { number, start, text, hint, end: blankEnd } of blanks) {
-    const isFormula = formulas.some((formula) => formula.start < start && blankEnd < formula.end);
+    const formula = formulas.find((formula) => formula.start < start && blankEnd < formula.end);
     // An index or a power stays one, whatever is filled in. Blanks that touch would read as one.
-    const isIndex = isFormula && /[_^]/.test(sentence[start - 1]!);
+    const isIndex = formula && /[_^]/.test(sentence[start - 1]!);
     const blank = isIndex ? `{${storedBlank}}` : start === end && start > 0 ? ` ${storedBlank}` : storedBlank;
     question += sentence.slice(end, start) + blank + (hint && `（${hint}）`);
     end = blankEnd;
-    numbered.set(number, [...(numbered.get(number) ?? []), isFormula ? `$${text}$` : text]);
+    numbered.set(number, [
+      ...(numbered.get(number) ?? []),
+      formula ? asFormula(text, sentence.slice(formula.start, start)) : text,
+    ]);
   }
   const answers = [...numbered].sort(([a], [b]) => a - b).map(([number, texts]) => `${number}: ${texts.join('、')}`);
   return {
@@ -42,6 +46,15 @@ export function readCloze(block: string) {
     answer: [answers.join('\t'), explanation].filter(Boolean).join('\n\n'),
     blankKeywords: blanks.map(({ text }) => text),
   };
+}
+
+/** Some models forget half of the signs: "{{李白}}", "{c1::李白}". Formulas have such braces, too. */
+function withNumbers(block: string): string {
+  if (/\{\{c\d/i.test(block)) return block;
+  let number = 0;
+  return block
+    .replace(/\{c(\d+)::([^{}\n]+)\}/gi, '{{c$1::$2}}')
+    .replace(/(?<![\\{}$^_])\{\{(?!c\d)([^{}\\\n]+)\}\}/g, (_blank, text) => `{{c${++number}::${text}}}`);
 }
 
 /**

@@ -81,11 +81,27 @@ test.each<[string, ...(string | number)[]]>([
   // In traditional characters
   ['#CARD-CHOICE\n題目：力的单位？\n選項：\nA. 米\nB. 牛顿\n正確答案：選B', newton],
   ['【問答題】\n#CARD-QA\n問題：什么是惯性？\n參考答案：性质。\n\n【選擇題】', '什么是惯性？ = 性质。'],
+  ...['故选B', '正确答案是 B', 'Option B', '（选择 B）'].map((answer): [string, string] => [
+    `#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿\n#ANSWER: ${answer}`,
+    newton,
+  ]),
+  // Full-width signs, small letters, letters without a sign, lists to tick off
+  ['＃CARD－CHOICE 力的单位？\nＡ．米\nＢ．牛顿\n＃ANSWER：Ｂ', newton],
+  ['#CARD-CHOICE Unit of force?\na) metre\nb) newton\n#ANSWER: b)', 'Unit of force? [metre|newton] = b'],
+  ['#CARD-CHOICE 力的单位？\nA 米\nB 牛顿\n#ANSWER: B', newton],
+  ['#CARD-CHOICE 力的单位？\n- [ ] A. 米\n- [x] B. 牛顿\n#ANSWER: B', newton],
+  // No option tells by itself that it is right
+  ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿 ✅\n#ANSWER: B', newton],
+  ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿（正确答案）', newton],
+  ['#CARD-CHOICE 光速最快？\nA. ✓\nB. ✗\n#ANSWER: A', '光速最快？ [✓|✗] = A'],
+  ['#CARD-CHOICE Which?\nA. x\nB. y\nC. z\n#ANSWER: A and C', 'Which? [x|y|z] = AC'],
   // Blanks: with one or other colons, with a hint, explained below
   ['#CARD-CLOZE 熵总是{{c1:增加}}的。', '熵总是_______的。 = 1: 增加'],
   ['**#CARD-CLOZE She {{C1：：went::go}} home.**', 'She _______（go） home. = 1: went'],
   ['#CARD-CLOZE 用{{c1::std::cout}}输出。\n答案：std::cout', '用_______输出。 = 1: std::cout'],
   ['#CARD-CLOZE 熵{{c1::增加}}。\n解析：见第二定律。', '熵_______。 = 1: 增加\n\n解析：见第二定律。'],
+  ['#CARD-CLOZE {{李白}}是{{唐}}代诗人。', '_______是_______代诗人。 = 1: 李白\t2: 唐'],
+  ['#CARD-CLOZE 作者是{c1::李白}。', '作者是_______。 = 1: 李白'],
   ['#CARD-CLOZE 熵总是____的。\n#ANSWER: 增加', '熵总是____的。 = 增加'],
   // The whole answer in a fence, titles between the cards
   [
@@ -111,6 +127,12 @@ test.each<[string, ...(string | number)[]]>([
   ],
   ['#CARD-QA\n#Q: 甲？\n#A: 1. 乙\n2. 丙\n#Q: 丁？\n#A: 戊', '甲？ = 1. 乙\n2. 丙', '丁？ = 戊'],
   ['好的：\n\nQ1：甲？\nA1：乙\n\nQ2：丙？\nA2：丁', '甲？ = 乙', '丙？ = 丁'],
+  // Lists that stand further in, as a whole
+  [
+    '1. #CARD-QA\n   #Q: 甲？\n   #A:\n   - 乙\n     - 丙\n   - 丁\n\n2. #CARD-QA\n#Q: 戊？\n#A:\n  1. 己\n  2. 庚',
+    '甲？ = - 乙\n  - 丙\n- 丁',
+    '戊？ = 1. 己\n2. 庚',
+  ],
   // What looks like a mark, and is none
   [
     '#CARD-QA\n#Q: 怎样写红色？\n#A: 用\n```css\n#Main { color: #FF0000 }\n```\n#FF0000\n# Python 也行\n#CARD-QA\n#Q: 丙？\n#A: 丁',
@@ -123,6 +145,8 @@ test.each<[string, ...(string | number)[]]>([
   ],
   ['#CARD-QA\n#Q: 甲？\n#A: 乙\n\n希望对你有帮助！\n\n祝你学习进步！', '甲？ = 乙'],
   ['#CARD-QA\n#Q: 甲？\n#A: 乙\n\n如果想要我继续出题，请随时告诉我。\n加油！', '甲？ = 乙'],
+  ['#CARD-CLOZE 熵{{c1::增加}}。\n\n抱歉，材料较少，无法生成更多卡片。', '熵_______。 = 1: 增加'],
+  ['#CARD-QA\n#Q: Why?\n#A: Because.\n#TAGS: 英语\n\nHope this helps!', 'Why? = Because.'],
   ['#CARD-QA\n**Q:** 循环？\n**A:** ```py\nf()\n```', '循环？ = ```py\nf()\n```'],
   ['#CARD-QA\n#Q: May I help you 怎么译？\n#A: 需要我帮忙吗？', 'May I help you 怎么译？ = 需要我帮忙吗？'],
   ['#CARD-QA\n#Q: 译成中文。\n#A:\n你好。\n需要我帮忙吗？', '译成中文。 = 你好。\n需要我帮忙吗？'],

@@ -23,7 +23,7 @@ export interface GeneratedCards {
   unread: number;
 }
 
-const kind = '(?:(?<=#)CARD-[A-Z]+|CARD[-_–— ]?(?:CLOZE|CHOICE|QA)(?![A-Z]))';
+const kind = '(?:(?<=#)CARD-[A-Z]+|CARD[-_–—－ ]?(?:CLOZE|CHOICE|QA)(?![A-Z]))';
 const number = String.raw`(?:[-_]?\d{1,2}(?!\d)|[^\S\n]+\d{1,2}[^\S\n]*$)?`;
 /** "#CARD-QA", also within a line, "**1. #CARD-QA：**", "### CARD-QA 1" */
 const cardMark = new RegExp(`(?:${lineStart}|[*\`]{0,3}#)${kind}${number}[*\`】\\])）]*[:：]?`, 'gim');
@@ -37,6 +37,10 @@ const answers = labelFinder(String.raw`(?<=#)A|A(?![^\n]{0,99}\s{1,9}B[:：])|${
 /** Before a choice and a blank, "Q：" is a speaker. */
 const titles = labelFinder('(?<=#)Q|(?<=[#*【])(?:QUESTION|Question|问题)|题目');
 
+/** Models that write Chinese also write "＃ANSWER：Ｂ". Places in the text stay the same. */
+const withPlainSigns = (answer: string) =>
+  answer.replace(/[＃Ａ-Ｚａ-ｚ]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0));
+
 const readers: readonly { mark: RegExp; type: FlashcardType; read: (text: string) => CardText | null }[] = [
   { mark: /cloze/i, type: FlashcardType.fillInBlank, read: readCloze },
   { mark: /choice/i, type: FlashcardType.multipleChoice, read: readChoice },
@@ -47,7 +51,7 @@ const readers: readonly { mark: RegExp; type: FlashcardType; read: (text: string
 export class FlashcardParserUtil {
   /** The cards of an answer, by kind. Text around the cards is ignored. */
   static parseGeneratedAnkiResponse(answer: string, noteId: number): GeneratedCards {
-    const response = withAnswersInPlace(answer.replace(explanationMark, '解析：'));
+    const response = withAnswersInPlace(withPlainSigns(answer).replace(explanationMark, '解析：'));
     const blocks = readBlocks(response);
     const texts = blocks.map(readCard);
     const cards = readers.flatMap(({ type }) =>
@@ -63,7 +67,7 @@ export class FlashcardParserUtil {
 
   /** Of an answer that broke off, without the card that was being written. */
   static withoutLastCard(response: string): string {
-    return response.slice(0, readBlocks(response).at(-1)?.start ?? 0);
+    return response.slice(0, readBlocks(withPlainSigns(response)).at(-1)?.start ?? 0);
   }
 }
 

@@ -75,10 +75,14 @@ export function labelFinder(...names: string[]): LabelFinder {
 export function textBehind(text: string, { start, end }: Label, next?: number): string {
   const signs = text.slice(start, end);
   const isOpen = (sign: string) => signs.split(sign).length % 2 === 0;
-  return ['**', '`']
-    .filter(isOpen)
-    .reduce((part, sign) => part.replace(sign, ''), text.slice(end, next))
-    .trim();
+  const part = ['**', '`'].filter(isOpen).reduce((rest, sign) => rest.replace(sign, ''), text.slice(end, next));
+  return withoutIndent(part).trim();
+}
+
+/** Where the first line stands further in, all do. Without its blanks alone, the rest of a list would lie below it. */
+function withoutIndent(text: string): string {
+  const [, indent] = /^\s*\n([^\S\n]+)\S/.exec(text) ?? [];
+  return indent ? text.replaceAll(`\n${indent}`, '\n') : text;
 }
 
 /** The text before the label, and the part that it names. At the very beginning, a label belongs to the text. */

@@ -20,12 +20,13 @@ export class SummaryGenerator {
   /**
    * Flashcards in the text format that `FlashcardParserUtil` reads. An answer that breaks off comes without the card that
    * was being written, and so may be empty. Rejects only where the reason tells the student what to do: without a network
-   * or a sign-in, and for a text that the model doesn't take. `onBrokenOff` hears that there would have been more.
+   * or a sign-in, and for a text that the model doesn't take. `onGrown` gets all that has arrived, `onBrokenOff` hears that
+   * there would have been more.
    */
   async generateCombinedAnkiQuestions(
     source: string,
     cardKinds: readonly string[],
-    onBrokenOff: () => void = () => {},
+    { onGrown, onBrokenOff }: { onGrown?: (answer: string) => void; onBrokenOff?: () => void } = {},
   ): Promise<string> {
     const silence = new AbortController();
     const patience = new Patience(longestSilence, () => silence.abort(new Error('模型没有响应')));
@@ -37,6 +38,7 @@ export class SummaryGenerator {
         patience.renew();
         if (isModelFailureText(piece)) throw new NoAnswer(piece);
         answer = withPiece(answer, piece);
+        onGrown?.(answer);
       }
       silence.signal.throwIfAborted();
       return answer.trim();
@@ -45,7 +47,7 @@ export class SummaryGenerator {
       const whole = FlashcardParserUtil.withoutLastCard(answer);
       const isForStudent = error instanceof NoAnswer && (error.prospect !== 'open' || isUnreachable(error.message));
       if (whole === '' && isForStudent) throw error;
-      onBrokenOff();
+      onBrokenOff?.();
       return whole;
     } finally {
       patience.end();

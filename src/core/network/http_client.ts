@@ -1,5 +1,6 @@
 import { Patience } from '@/base/patience';
 import type { ValueMap } from '@/models/map_values';
+import { pageStays } from '@/platform/page_end';
 
 export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT';
@@ -108,6 +109,7 @@ async function inTime<T>(request: HttpRequest, stop: AbortController, wait: () =
     return await wait();
   } catch (error) {
     if (isLate) throw new TransportError('timeout', '响应超时，请稍后重试');
+    await pageStays();
     // This is all that a browser tells of a server that can't be reached or a connection that broke.
     if (error instanceof TypeError) throw new TransportError('connection', '无法连接到服务器，请检查网络设置');
     throw error;

@@ -1,5 +1,6 @@
 import { Patience } from '@/base/patience';
 import type { ValueMap } from '@/models/map_values';
+import { pageStays } from '@/platform/page_end';
 import { lifeSign } from './event_stream';
 import { decodeBody, type HttpRequest, TransportError } from './http_client';
 
@@ -88,7 +89,9 @@ class Exchange {
       this.#xhr.abort();
       throw new TransportError('timeout', '响应超时，请稍后重试');
     }
-    if (this.#isBroken) throw new TransportError('connection', '无法连接到服务器，请检查网络设置');
+    if (!this.#isBroken) return;
+    await pageStays();
+    throw new TransportError('connection', '无法连接到服务器，请检查网络设置');
   }
 
   get #isOver(): boolean {

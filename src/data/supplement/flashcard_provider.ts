@@ -6,7 +6,7 @@ import { registry } from '@/core/registry';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { indexOfMember } from '@/models/map_values';
-import { DatabaseFactory } from '@/platform/database/database';
+import { DatabaseFactory, type QueryOptions, type Row } from '@/platform/database/database';
 import type { WrittenIds } from '../base_db_service';
 import { MainDbService } from '../main_db_service';
 import { NoteProvider } from '../note/note_provider';
@@ -132,10 +132,21 @@ export class FlashcardProvider extends MainDbService {
   }
 
   /** Gives the number of cards of the note. */
-  async updateFlashcardsSubjectTagForNote(noteId: number, subjectTagId: number): Promise<number> {
+  updateFlashcardsSubjectTagForNote(noteId: number, subjectTagId: number): Promise<number> {
     const values = { subject_tag_id: subjectTagId, update_time: localIso(clock.now()) };
+    return this.#changeSubject(noteId, values, { where: 'note_id = ?', whereArgs: [noteId] });
+  }
+
+  /** For cards that are older than the subject of their note. They keep their place in the lists. */
+  async fillSubjectTagForNote(noteId: number, subjectTagId: number, unsortedTagId: number | null): Promise<void> {
+    const where = 'note_id = ? AND (subject_tag_id IS NULL OR subject_tag_id = ?)';
+    const whereArgs = [noteId, unsortedTagId];
+    await this.#changeSubject(noteId, { subject_tag_id: subjectTagId }, { where, whereArgs });
+  }
+
+  async #changeSubject(noteId: number, values: Row, filter: QueryOptions): Promise<number> {
     const stored = await this.tryWrite<FlashcardModel[]>('❌ 更新题卡学科标签失败: ', [], async (transaction) => {
-      await transaction.update('Flashcard', values, { where: 'note_id = ?', whereArgs: [noteId] });
+      await transaction.update('Flashcard', values, filter);
       return readFlashcards(transaction, 'WHERE note_id = ?', [noteId]);
     });
     this.announceCards(stored);

@@ -8,6 +8,12 @@ const letterOf = (answer: string) => answer.trim().split('\n', 1)[0]!.trim().toU
 /** The model also writes the letter of the right option small, or explains it in the lines below. */
 export const isSameLetter = (one: string, other: string): boolean => letterOf(one) === letterOf(other);
 
+/** Some questions have several right options: "ACD". */
+export function isRightLetter(letter: string, { answer }: FlashcardModel): boolean {
+  const right = letterOf(answer);
+  return /^[A-H]+$/.test(right) && right.includes(letter);
+}
+
 /** What the model says below the letter of the right option, or below the words of the blanks. */
 export const explanationOf = ({ answer }: FlashcardModel): string => answer.trim().split('\n').slice(1).join('\n');
 

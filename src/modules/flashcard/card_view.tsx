@@ -4,7 +4,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import { MarkdownStyleProvider } from '@/markdown/markdown_style_provider';
 import { hideKeywords } from '@/models/card_blanks';
 import { type FlashcardModel, FlashcardType } from '@/models/flashcard_model';
-import { isSameLetter, optionLetter, shownAnswer } from './card_choices';
+import { isRightLetter, isSameLetter, optionLetter, shownAnswer } from './card_choices';
 import styles from './card_view.module.css';
 
 const questionStyle: CSSProperties = { fontSize: '1rem', fontWeight: 500, lineHeight: 1.5 };
@@ -52,7 +52,7 @@ export function CardQuestion({ card, number }: { card: FlashcardModel; number?: 
 
 interface CardOptionsProps {
   card: FlashcardModel;
-  /** Marks the right option. */
+  /** Marks what is right. */
   isSolved?: boolean;
   /** The letter that the student chose; marked as wrong where the card is solved and it is not the right one. */
   chosen?: string;
@@ -64,7 +64,7 @@ interface CardOptionsProps {
 export function CardOptions({ card, isSolved, chosen = '', onChoose }: CardOptionsProps) {
   if (card.options.length === 0) return null;
   const markOf = (letter: string) => {
-    if (isSolved && isSameLetter(letter, card.answer)) return 'right';
+    if (isSolved && isRightLetter(letter, card)) return 'right';
     if (isSameLetter(letter, chosen)) return isSolved ? 'wrong' : 'chosen';
   };
   return (

@@ -103,6 +103,13 @@ export class FocusAssistantController {
     return this.remainingTime < 60 * second;
   }
 
+  /** The focused minutes of today, with those of a running session, which the log does not count yet. */
+  get minutesToday(): number {
+    const isRunningToday = this.hasTimeLeft && this.sessionDay === today.key;
+    const running = isRunningToday ? Math.max(0, passedMinutes(this.initialDuration!, this.remainingTime)) : 0;
+    return Math.trunc(this.focusStats.today / 60) + running;
+  }
+
   /** Reads the target and the minutes of the day, at the first call: no start of the application waits for them. */
   load(): Promise<void> {
     this.#loading ??= this._load();

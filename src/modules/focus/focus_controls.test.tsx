@@ -258,10 +258,21 @@ test('the settings hold the target and whether the clock shows before the last m
   await expect.poll(() => focus.dailyTarget).toBe(60);
 
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  await focus.startDoNotDisturbMode(61_000);
+  await focus.startDoNotDisturbMode(25 * minute);
   FloatingFocusTimer.show();
+  runInAction(() => {
+    focus.remainingTime = 5 * minute;
+  });
   await pause(300);
   expect(button('专注计时').elements()).toEqual([]);
+  // They count the running session, like its card and the statistics.
+  await button('勿扰模式进行中').click();
+  await browser.getByRole('menuitem', { name: '设置' }).click();
+  await expect.element(browser.getByText('已专注 20 分钟')).toBeVisible();
+  await button('取消').click();
+  runInAction(() => {
+    focus.remainingTime = 61_000;
+  });
   // The session can be paused and ended all the same.
   await button('勿扰模式进行中').click();
   await browser.getByRole('menuitem', { name: '暂停' }).click();

@@ -109,8 +109,8 @@ function NumberField({ label, count, value, onChange }: NumberFieldProps) {
 }
 
 const Today = observer(({ focus, target }: { focus: FocusAssistantController; target: number }) => {
-  const focused = Math.trunc(focus.focusStats.today / 60);
-  const ratio = target > 0 ? focused / target : 0;
+  const { minutesToday } = focus;
+  const ratio = target > 0 ? minutesToday / target : 0;
   const percent = `${wholePercent(ratio)}%`;
   return (
     <div className={styles.today}>
@@ -120,7 +120,7 @@ const Today = observer(({ focus, target }: { focus: FocusAssistantController; ta
         <span>{percent}</span>
       </div>
       <p>
-        <span>已专注 {focused} 分钟</span>
+        <span>已专注 {minutesToday} 分钟</span>
         <span>目标 {target} 分钟</span>
       </p>
     </div>

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { dayKey, startOfDay } from '@/base/clock';
+import { dayKey, daysBetween, startOfDay } from '@/base/clock';
 import { navigator, type PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { page as journeyPage } from '@/modules/chat/journey/learning_journey_page';
@@ -9,6 +9,7 @@ import { page as timeWallPage } from '@/modules/countdown/wall/time_wall_view';
 import { page as cardsPage } from '@/modules/flashcard/library/flashcard_summary_page';
 import { page as mistakesPage } from '@/modules/flashcard/mistakes/mistake_book_page';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
+import { showFocusSettings } from '@/modules/focus/focus_settings_dialog';
 import { FocusCard } from '@/modules/focus/timer/focus_card';
 import { page as groupPage } from '@/modules/note/group/group_detail_view';
 import { openReviewStats } from '@/modules/review/bulb/review_stats_popup';
@@ -17,6 +18,8 @@ import { page as planPage } from '@/modules/review/plan/note_review_plan_view';
 import { TimeRange } from '@/modules/statistics/period';
 import { page as statisticsPage } from '@/modules/statistics/screen/statistics_view';
 import { StatisticsController } from '@/modules/statistics/statistics_controller';
+import { GradeToolController } from '@/modules/tools/grades/grade_tool_controller';
+import { GradeToolWidget } from '@/modules/tools/grades/grade_tool_widget';
 import { allNotes, day, type OwnAccount } from './own_account';
 
 /** What the student sees on top. */
@@ -124,6 +127,26 @@ export const readings: Readonly<Record<string, Reading>> = {
     );
     const { minutes } = account.figuresOf(now, 'day');
     await onPage({ view }, () => expectTexts(shown, `${minutes}/${account.goal}分钟`));
+    await showFocusSettings();
+    await expectTexts(shown, `已专注 ${minutes} 分钟`);
+    await navigator.back();
+  },
+
+  记成绩: async ({ scores }) => {
+    if (scores.length === 0) return;
+    const grades = registry.find(GradeToolController);
+    if (grades.isPrivacyMode) grades.togglePrivacyMode();
+    // Of two exams of one day the one that was entered last is the newer.
+    const inOrder = [...scores].sort((a, b) => daysBetween(b.made, a.made));
+    const newest = new Map(inOrder.map(({ subject, score }) => [subject, score]));
+    const view = () => (
+      <main>
+        <GradeToolWidget />
+      </main>
+    );
+    await onPage({ view }, () =>
+      expectTexts(shown, ...Array.from(newest, ([subject, score]) => new RegExp(`${subject}月考[\\d-]*${score}\\.0`))),
+    );
   },
 
   倒数日: async ({ countdowns }, now) => {

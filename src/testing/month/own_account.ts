@@ -94,6 +94,8 @@ export class OwnAccount {
   readonly countdowns = new Map<string, OwnCountdown>();
   /** The tutor has answered each with the same number. */
   readonly questions: { readonly name: number; asked: Date }[] = [];
+  /** In the order in which they were entered. */
+  readonly scores: { readonly subject: string; readonly score: number; made: Date }[] = [];
   /** Minutes of focus that each day should have. */
   goal = 120;
 
@@ -102,7 +104,7 @@ export class OwnAccount {
     const done = (date: Date) => (isWrong(date.getTime(), now) ? now : date);
     // A yearly day that was chosen by a wrong clock has come back from another year.
     const countdowns = [...this.countdowns.values()].filter(({ isYearly }) => !isYearly);
-    for (const record of [...this.notes.values(), ...this.cards, ...countdowns]) record.made = done(record.made);
+    for (const record of [...this.notes.values(), ...this.cards, ...countdowns, ...this.scores]) record.made = done(record.made);
     for (const card of this.cards) card.mistake &&= done(card.mistake);
     for (const session of this.sessions) session.begun = done(session.begun);
     for (const question of this.questions) question.asked = done(question.asked);

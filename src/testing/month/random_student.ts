@@ -22,6 +22,9 @@ import { FocusAssistantController } from '@/modules/focus/focus_assistant_contro
 import { NoteController } from '@/modules/note/shared/note_controller';
 import { ReviewController } from '@/modules/review/review_controller';
 import { StatisticsStreamCollector } from '@/modules/statistics/statistics_stream_collector';
+import { GradeInputController } from '@/modules/tools/grades/grade_input_controller';
+import { GradeToolController } from '@/modules/tools/grades/grade_tool_controller';
+import { ScoreController } from '@/modules/tools/grades/score_controller';
 import { MemoryLifecycle, MemoryPermissions } from '@/platform/memory_platform';
 import { newNote } from '../records';
 import type { TestWorld } from '../test_world';
@@ -111,6 +114,7 @@ export class RandomStudent {
       this.waitForSomething,
       this.askTutor,
       this.setGoal,
+      this.enterScores,
     ];
     for (let act = 0; act < this.number(4, 2); act++) {
       this.#world.passTime(this.number(90) * minute);
@@ -261,6 +265,19 @@ export class RandomStudent {
       this.account.questions.push({ name, asked: this.now });
       this.#world.passTime(this.number(3000));
     }
+  }
+
+  /** Of an exam of today. */
+  async enterScores(): Promise<void> {
+    const grades = registry.find(GradeToolController);
+    const input = new GradeInputController(grades, registry.find(ScoreController));
+    for (const name of new Set([this.pick(subjects), this.pick(subjects)])) {
+      const score = this.number(99, 10);
+      input.selectSubject(grades.sortedSubjects.find((subject) => subject.name === name)!);
+      for (const digit of String(score)) input.inputNumber(digit);
+      this.account.scores.push({ subject: name, score, made: this.now });
+    }
+    expect(await input.completeInput()).toBe(true);
   }
 
   async setGoal(): Promise<void> {

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ImageFileAttachment } from '@/models/chat_message';
+import { AppFiles } from '@/platform/files';
 import { MemoryLifecycle } from '@/platform/memory_platform';
 import { testWorld } from '@/testing/test_world';
 import { ComposedMessage } from './composed_message';
@@ -25,6 +26,35 @@ test('a typed text comes back after a restart, a sent one never', async () => {
   const afterEdit = restart();
   expect(afterEdit.text).toBe('下一个问题\n旧问题');
   afterEdit.clear();
+  expect(restart().text).toBe('');
+});
+
+test('photos come back with their question after a restart, and go with it', async () => {
+  const world = await testWorld();
+  const lifecycle = world.find(MemoryLifecycle);
+  const files = () => world.find(AppFiles).list('documents/chat_question');
+  const restart = () => {
+    lifecycle.setInForeground(false);
+    lifecycle.setInForeground(true);
+    return new ComposedMessage();
+  };
+  const composed = new ComposedMessage();
+  composed.write('这道题怎么做？');
+  composed.addAttachments([photo, new ImageFileAttachment({ ...photo, name: '2.jpg' })]);
+  composed.removeAttachment(composed.attachments[1]!);
+  await vi.waitFor(async () => expect(await files()).toEqual(['1.jpg']));
+
+  const restored = restart();
+  restored.addAttachments([new ImageFileAttachment({ ...photo, name: '3.jpg' })]);
+  await vi.waitFor(() => expect(restored.attachments.map(({ name }) => name)).toEqual(['1.jpg', '3.jpg']));
+  expect(restored.attachments[0]).toMatchObject({ data: photo.data, mimeType: 'image/jpeg' });
+  await vi.waitFor(async () => expect(await files()).toEqual(['1.jpg', '3.jpg']));
+
+  // Sent while they were still being read.
+  const late = restart();
+  late.clear();
+  await vi.waitFor(async () => expect(await files()).toEqual([]));
+  expect(late.attachments).toEqual([]);
   expect(restart().text).toBe('');
 });
 

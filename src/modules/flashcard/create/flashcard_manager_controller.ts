@@ -9,6 +9,8 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { FlashcardParserUtil, type GeneratedCards } from '@/models/flashcard_parser_util';
 import { TagCategory, type TagModel } from '@/models/tag_model';
+import { withoutJson } from './cards_in_json';
+import { keepGrowingCards } from './unsaved_cards';
 
 /** What the prompt calls the kinds. */
 const kindWords: Record<FlashcardType, string> = {
@@ -38,8 +40,22 @@ export class FlashcardManagerController {
     }
     const generator = new SummaryGenerator(registry.find(QwenProvider));
     const words = types.map((type) => kindWords[type]);
-    const answer = await generator.generateCombinedAnkiQuestions(text, words, onBrokenOff);
-    return FlashcardParserUtil.parseGeneratedAnkiResponse(answer, this.noteId);
+    let arrived = '';
+    const onGrown = (answer: string) => {
+      arrived = answer;
+    };
+    const stopKeeping = keepGrowingCards(this.noteId, () =>
+      this.#readCards(FlashcardParserUtil.withoutLastCard(arrived)),
+    );
+    try {
+      return this.#readCards(await generator.generateCombinedAnkiQuestions(text, words, { onGrown, onBrokenOff }));
+    } finally {
+      stopKeeping();
+    }
+  }
+
+  #readCards(answer: string): GeneratedCards {
+    return FlashcardParserUtil.parseGeneratedAnkiResponse(withoutJson(answer), this.noteId);
   }
 
   /** Stores all of the new cards under the note's subject and gives their ids, or stores none and gives no id. */

@@ -43,6 +43,15 @@ test.each([
     { question: '点A.在线上吗？', answer: 'B', options: ['在 B. 点下', '不在'] },
   ],
   [
+    'a blank in a reaction',
+    '#CARD-CLOZE 电解水：$\\ce{2{{c1::H2O}} ->[{{c2::通电}}] 2H2 + O2}$',
+    {
+      question: '电解水：$\\ce{2_______ ->[_______] 2H2 + O2}$',
+      answer: '1: $\\ce{H2O}$\t2: $通电$',
+      blankKeywords: ['H2O', '通电'],
+    },
+  ],
+  [
     'a blank that is an index, and one that is a power',
     '#CARD-CLOZE 通项为 $a_{{c1::n}}=2^{{c2::n+1}}$。',
     { question: '通项为 $a_{_______}=2^{_______}$。', answer: '1: $n$\t2: $n+1$', blankKeywords: ['n', 'n+1'] },
@@ -147,6 +156,8 @@ test.each([
   ],
   ['### 题目一\n甲？\n### 答案\n乙。\n\n### 题目二\n丙？\n### 答案\n丁\n\n以上题卡供你复习。', [one, other]],
   ['**Question**: 甲？\n**Answer**: 乙。', [one]],
+  ['Q: 甲？\nA: 乙。\n\nQ: 丙？\nA: 丁', [one, other]],
+  ['**Q1:** 甲？\n**A1:** 乙。', [one]],
   ['**题目**：[定义域？]\n**答案**：[0,1]', [{ question: '定义域？', answer: '[0,1]', tags: [] }]],
   ['### 題卡：略\n**題目**：甲？\n**答案**：乙。\n**知識點**：戊', [{ ...one, tags: ['戊'] }]],
   ['题目：甲？\n解析：先看。\n答案：乙。', [{ ...one, answer: '乙。\n\n解析：先看。' }]],
@@ -245,6 +256,8 @@ test('hidden and filled words leave formulas, other blanks and longer words whol
   const words = ['单调递增，费用$$', 'x^2'];
   expect(fillBlanks(question, words)).toBe('已知x=____，函数在区间上单调递增，费用$$，且 $f(0)=x^2$。');
   expect(shownKeywords(question, words)).toEqual(['单调递增，费用$$', '$x^2$']);
+  const reaction = '$\\ce{2_______ ->[_______] 2H2 + O2}$，$\\ce{NaCl}+_______$';
+  expect(shownKeywords(reaction, ['H2O', '通电', 'x_1'])).toEqual(['$\\ce{H2O}$', '$通电$', '$x_1$']);
   expect(fillBlanks('通项为 $a________$，和为 $S_{_______}$', ['n', 'n'])).toBe('通项为 $a_{n}$，和为 $S_{n}$');
 });
 

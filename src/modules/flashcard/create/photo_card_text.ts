@@ -8,6 +8,7 @@ import {
   splitBeforeLabel,
   textBehind,
 } from '@/models/labelled_text';
+import { withoutJson } from './cards_in_json';
 
 interface PhotoCardText {
   readonly question: string;
@@ -27,6 +28,11 @@ const knowledge = labelFinder('(?:相关)?知识点|Knowledge Points?');
 /** A rule may also stand within a card, such as between answer and explanation. */
 const nextCard = /^[^\S\n]*###[^\S\n]*[题題]卡/m;
 
+/** "Q: …" and "A: …", where "A: … B: …" are speakers or options. */
+const letters = /^((?:[^\S\n]|[*#>-])*)([QA])(?=\d{0,2}\**[:：])(?![^\n]{0,99}\s{1,9}B[:：])/gm;
+const withNames = (answer: string) =>
+  answer.replace(letters, (_label, signs, letter) => signs + (letter === 'Q' ? '题目' : '答案'));
+
 const questionLength = 200;
 
 /**
@@ -34,7 +40,9 @@ const questionLength = 200;
  * their card. An answer in another form is one card as a whole. Of an answer that broke off, the unfinished card is left
  * out.
  */
-export function readPhotoCards(answer: string, { isComplete = true } = {}): PhotoCards {
+export function readPhotoCards(text: string, { isComplete = true } = {}): PhotoCards {
+  const written = withoutJson(text);
+  const answer = questions(written).length > 0 ? written : withNames(written);
   const starts = questions(answer);
   const solutions = answers(answer);
   const areApart = starts.length > 1 && starts.length === solutions.length && starts.at(-1)!.end < solutions[0]!.start;
@@ -46,7 +54,7 @@ export function readPhotoCards(answer: string, { isComplete = true } = {}): Phot
     return isFinished ? [text.slice(0, end?.index)] : [];
   });
   const cards = texts.flatMap((text, index) => readCard(text, index === starts.length - 1));
-  if (cards.length === 0 && isComplete) return { cards: wholeAnswer(answer), unread: 0 };
+  if (cards.length === 0 && isComplete) return { cards: wholeAnswer(written), unread: 0 };
   return { cards, unread: texts.length - cards.length };
 }
 

@@ -1,5 +1,6 @@
 import type { DraftName } from '@/core/draft_kinds';
 import { Draft } from '@/core/drafts';
+import { keepGrowing } from '@/core/keep_growing';
 import { readRows } from '@/data/read_rows';
 import { FlashcardModel } from '@/models/flashcard_model';
 import type { GeneratedCards } from '@/models/flashcard_parser_util';
@@ -32,10 +33,34 @@ export const cardsLeftIn = ({ initial: { cards, unread } }: UnsavedCards): Gener
   unread,
 });
 
-export const hasUnsavedCards = (noteId: number): boolean => Draft.offered(namesOf(noteId)).length > 0;
+/** Cards that the model is still writing. Only if the application ends meanwhile, the next one offers them. */
+const growing = new Set<DraftName>();
+
+/** The application may end before the last card is there. Reads the whole ones until the returned function is called. */
+export function keepGrowingCards(noteId: number, read: () => GeneratedCards): () => void {
+  const draft = newUnsavedCards(noteId);
+  let count = 0;
+  growing.add(draft.name);
+  const stop = keepGrowing(() => {
+    const { cards, unread } = read();
+    // What has ended with its note must not begin anew.
+    if (cards.length === count || (count > 0 && !draft.isKept)) return;
+    count = cards.length;
+    draft.keepNow(asUnsaved(cards, unread));
+  });
+  return () => {
+    stop();
+    draft.end();
+    growing.delete(draft.name);
+  };
+}
+
+const offered = (noteId: number) => Draft.offered(namesOf(noteId)).filter((name) => !growing.has(name));
+
+export const hasUnsavedCards = (noteId: number): boolean => offered(noteId).length > 0;
 
 export const countUnsavedCards = (noteId: number): number =>
-  Draft.offered(namesOf(noteId)).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
+  offered(noteId).reduce((sum, name) => sum + open(name).initial.cards.length, 0);
 
 /** The photos that unsaved cards of any note were made from. */
 export const photosOfUnsavedCards = (): string[] =>
@@ -45,7 +70,7 @@ export const photosOfUnsavedCards = (): string[] =>
 
 /** All unsaved cards of the note, from now on as those of one preview. */
 export function joinUnsavedCards(noteId: number): UnsavedCards {
-  const drafts = Draft.offered(namesOf(noteId)).map(open);
+  const drafts = offered(noteId).map(open);
   if (drafts.length === 1) return drafts[0]!;
   const cards = drafts.flatMap(({ initial }) => initial.cards);
   const unread = drafts.reduce((sum, { initial }) => sum + initial.unread, 0);

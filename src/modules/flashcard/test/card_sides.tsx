@@ -56,6 +56,7 @@ export function AnswerSide({ card, chosen }: { card: FlashcardModel; chosen: str
       ) : (
         <>
           <Photo card={card} />
+          <CardOptions card={card} isSolved />
           {MarkdownStyleProvider.buildQuestionAnswerMarkdown(card.answer)}
         </>
       )}

@@ -86,6 +86,19 @@ test('what is chosen after the solution was read changes nothing', async () => {
   expect(mistake!.lastMistakeAnswer).toBe('A');
 });
 
+test('of several right options each is marked beside the answer, and the student judges', async () => {
+  await open({ ...choice, options: ['鲸', '鲨鱼', '蝙蝠'], answer: 'AC', question: '哪些是哺乳动物？' });
+  await button('查看答案').click();
+  await expect.element(button('返回题目')).toBeVisible();
+  const ticks = browser.getByRole('img', { name: '正确答案' }).elements();
+  expect(ticks.map((tick) => tick.closest('li')!.textContent)).toEqual([
+    expect.stringContaining('A鲸'),
+    expect.stringContaining('C蝙蝠'),
+  ]);
+  await button('会了').click();
+  await expect.element(text('100.0%')).toBeVisible();
+});
+
 test('blanks are filled with formulas drawn, and the words stand below', async () => {
   const question = '初速度$_______$，质量为_______';
   await open({

@@ -5,13 +5,12 @@ import PlayArrow from '@mui/icons-material/PlayArrow';
 import StopCircle from '@mui/icons-material/StopCircleOutlined';
 import { observer } from 'mobx-react-lite';
 import { wholePercent } from '@/base/whole_percent';
-import { today } from '@/core/today';
 import { FocusMode } from '@/models/focus_log_model';
 import { WallClock } from '@/widgets/wall_clock';
 import type { FocusAssistantController } from '../focus_assistant_controller';
 import { modeTexts } from '../mode_texts';
 import styles from './focus_card.module.css';
-import { formatTime, minutesToday, progressOf } from './focus_times';
+import { formatTime, progressOf } from './focus_times';
 
 interface FocusProps {
   focus: FocusAssistantController;
@@ -61,18 +60,15 @@ const Mode = observer(({ focus: { isPaused, currentMode } }: FocusProps) => {
 });
 
 const DailyProgress = observer(({ focus }: FocusProps) => {
-  const { dailyTarget, focusStats, initialDuration, sessionDay, remainingTime, hasTimeLeft } = focus;
-  // One that is over is among the others.
-  const ofToday = hasTimeLeft && sessionDay === today.key ? initialDuration : null;
-  const total = minutesToday(focusStats.today, ofToday ?? 0, remainingTime);
-  const ratio = dailyTarget > 0 ? total / dailyTarget : 0;
+  const { dailyTarget, minutesToday } = focus;
+  const ratio = dailyTarget > 0 ? minutesToday / dailyTarget : 0;
   const width = `${Math.min(1, ratio) * 100}%`;
   return (
     <div className={styles.progress}>
       <div>
         今日专注进度
         <span>
-          {total}/{dailyTarget}分钟
+          {minutesToday}/{dailyTarget}分钟
         </span>
       </div>
       <div className={styles.track}>

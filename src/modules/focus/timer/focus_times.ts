@@ -1,5 +1,4 @@
 import { formatTimeLeft, twoDigits } from '@/base/time_texts';
-import { passedMinutes } from '@/models/focus_log_model';
 
 const second = 1000;
 const minute = 60 * second;
@@ -11,11 +10,6 @@ export function formatTime(duration: number): string {
   if (hours > 4) return '4h+';
   if (hours > 0) return `${hours}h${twoDigits(minutes % 60)}m`;
   return formatTimeLeft(Math.trunc(duration / second));
-}
-
-/** The minutes of today with those of a running session of today, which the log does not count yet. */
-export function minutesToday(loggedSeconds: number, setDuration: number, remainingTime: number): number {
-  return Math.trunc(loggedSeconds / 60) + Math.max(0, passedMinutes(setDuration, remainingTime));
 }
 
 /** From 0 to 1. */

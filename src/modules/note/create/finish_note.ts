@@ -162,12 +162,6 @@ async function findOrCreateSubjectTag(subject: string): Promise<TagModel | null>
 
 /** Cards made from the note before it had a subject. */
 async function updateFlashcardsSubject(noteId: number, subject: TagModel): Promise<void> {
-  const store = registry.find(FlashcardProvider);
   const unsorted = registry.find(TagController).subjectTags.find(({ name }) => name === defaultSubjectName)?.id ?? null;
-  const cards = (await store.getNoteFlashcards(noteId)).filter(
-    ({ subjectTagId }) => subjectTagId === null || subjectTagId === unsorted,
-  );
-  if (cards.length === 0) return;
-  for (const card of cards) card.subjectTagId = subject.id;
-  await store.saveFlashcards(cards);
+  await registry.find(FlashcardProvider).fillSubjectTagForNote(noteId, subject.id!, unsorted);
 }

@@ -23,7 +23,12 @@ test.each([
   ],
   [
     'an object around it',
-    '{"metadata": {"title": "惯性", "keywords": ["力", "质量"], "subject": "物理", "summary": "略"}}',
+    '{"code": 0, "metadata": {"title": "惯性", "keywords": ["力", "质量"], "subject": "物理", "summary": "略"}}',
+  ],
+  ['other names', '{"Title": "惯性", "Keywords": ["力、质量"], "学科分类": ["物理"], "摘要": "略"}'],
+  [
+    'lines in place of an object',
+    '好的：\n\n**标题**：惯性\n**学科**：物理\n- 关键词：力、质量\n- 摘要：略\n\n希望有用！',
   ],
 ])('metadata with %s', (_name, answer) => {
   expect(parseNoteMetadata(answer)).toEqual({

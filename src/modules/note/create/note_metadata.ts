@@ -2,6 +2,7 @@ import { readModelJson } from '@/ai/model_json';
 import { plainWords } from '@/ai/plain_words';
 import { log } from '@/base/log';
 import { isObject } from '@/core/network/api_response';
+import { labelFinder, textBehind } from '@/models/labelled_text';
 import type { ValueMap } from '@/models/map_values';
 import { subjectNames } from '@/models/tag_model';
 
@@ -15,14 +16,23 @@ export interface NoteMetadata {
 
 export const nameOfUnreadable = '未命名笔记';
 
+/** What models call the parts. */
+const partNames = {
+  title: ['title', '标题', '笔记标题'],
+  keywords: ['keywords', '关键词', '关键字'],
+  subject: ['subject', '学科', '学科分类', '科目'],
+  summary: ['summary', '摘要'],
+};
+type Part = keyof typeof partNames;
+
 export function parseNoteMetadata(answer: string): NoteMetadata {
   try {
-    const values = withoutCover(readModelJson(answer));
+    const find = partsOf(answer);
     return {
-      title: readText(values.title ?? values.标题),
-      keywords: readKeywords(values.keywords ?? values.关键词),
-      subject: readText(values.subject ?? values.学科 ?? values.科目),
-      summary: readText(values.summary ?? values.摘要),
+      title: readText(find('title')),
+      keywords: readKeywords(find('keywords')),
+      subject: readText(find('subject')),
+      summary: readText(find('summary')),
     };
   } catch (error) {
     log('解析元数据失败: ', error);
@@ -30,16 +40,36 @@ export function parseNoteMetadata(answer: string): NoteMetadata {
   }
 }
 
-/** Some models put the object that was asked for into another one: `{"metadata": {…}}`. */
-function withoutCover(values: ValueMap): ValueMap {
-  const [only, ...others] = Object.values(values);
-  return isObject(only) && others.length === 0 ? only : values;
+/** Some models write lines instead of an object: "**标题**：惯性". */
+function partsOf(answer: string): (part: Part) => unknown {
+  try {
+    const values = readModelJson(answer);
+    const found = findPart(values);
+    // Or they put the object that was asked for into another one: `{"metadata": {…}}`.
+    const cover = Object.values(values).find(isObject);
+    return cover && found('title') === undefined ? findPart(cover) : found;
+  } catch (error) {
+    const partOfLine = (part: Part) => {
+      const [label] = labelFinder(partNames[part].join('|'))(answer);
+      return label && textBehind(answer, label).split('\n', 1)[0];
+    };
+    if (!partOfLine('title')) throw error;
+    return partOfLine;
+  }
 }
 
-const readText = (value: unknown) => (typeof value === 'string' ? plainWords(value) || undefined : undefined);
+const findPart = (values: ValueMap) => (part: Part) =>
+  Object.entries(values).find(([name]) => partNames[part].includes(name.toLowerCase()))?.[1];
+
+function readText(value: unknown): string | undefined {
+  const text = Array.isArray(value) ? value[0] : value;
+  return typeof text === 'string' ? plainWords(text) || undefined : undefined;
+}
 
 function readKeywords(value: unknown): string[] | undefined {
-  const keywords = typeof value === 'string' ? value.split(/[,，、]/) : value;
+  // Some write all of them as one.
+  const text = Array.isArray(value) && value.length === 1 ? value[0] : value;
+  const keywords = typeof text === 'string' ? text.split(/[,，、;；]/) : value;
   if (!Array.isArray(keywords)) return undefined;
   const names = keywords.map((keyword) => plainWords(nameOf(keyword)));
   return [...new Set(names)].filter((name) => name !== '');

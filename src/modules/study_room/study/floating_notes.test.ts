@@ -48,3 +48,11 @@ test('three notes lie on the page; the one that a fourth pushed off comes back, 
   receive('1');
   expect(shown()).toEqual([]);
 });
+
+test('notes that the backend gives no id are read one by one, too', () => {
+  for (let count = 1; count <= 2; count++) receive('');
+  expect(shown()).toHaveLength(2);
+  floating.remove(floating.shown[0]!);
+  expect(shown()).toHaveLength(1);
+  expect(registry.find(StudyNoteController).receivedNotes).toHaveLength(1);
+});

@@ -36,7 +36,7 @@ export class FloatingNotes {
   remove({ key, note }: FloatingNote): void {
     if (!this.shown.some((other) => other.key === key)) return;
     this.shown = this.shown.filter((other) => other.key !== key);
-    this.#notes.takeOut(this.#notes.receivedNotes.filter(({ noteId }) => noteId === note.noteId));
+    this.#notes.takeOut([note]);
   }
 
   /** Several can arrive in one moment. When one goes, the newest that waits comes back. */
@@ -46,7 +46,7 @@ export class FloatingNotes {
   }
 
   private _show(note: StudyNoteReceived): void {
-    if (this.shown.some((other) => other.note.noteId === note.noteId)) return;
+    if (this.shown.some((other) => other.note === note)) return;
     this.shown = [...this.shown, { key: this.#nextKey++, note }].slice(-most);
   }
 }

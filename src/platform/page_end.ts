@@ -1,0 +1,17 @@
+/** In milliseconds. The next page takes the place of this one as soon as its first byte is there. */
+const longestEnd = 5000;
+
+let lastEnd = -Infinity;
+if (typeof window !== 'undefined') {
+  window.addEventListener('beforeunload', () => {
+    lastEnd = performance.now();
+  });
+}
+
+/**
+ * Firefox and Safari break off all requests of a page that is being left or loaded anew, while its scripts still run. That
+ * is no failure to be told or stored, so whoever met one waits here first: it ends with the page, or the page has stayed.
+ */
+export async function pageStays(): Promise<void> {
+  if (performance.now() - lastEnd < longestEnd) await new Promise((resolve) => setTimeout(resolve, longestEnd));
+}
