@@ -1,26 +1,28 @@
 import { fileURLToPath } from 'node:url';
 
-const main = fileURLToPath(new URL('../src/app/main.tsx', import.meta.url));
-const firstModules = new Set();
+const idOf = (path) => fileURLToPath(new URL(path, import.meta.url));
+const modules = new Map();
 
-/** Whether a module loads with the first page. */
-function isInMain(id, build) {
-  if (firstModules.size === 0) {
-    const pending = [main];
-    for (const id of pending) {
-      if (firstModules.has(id)) continue;
-      firstModules.add(id);
-      pending.push(...(build.getModuleInfo(id)?.importedIds ?? []));
-    }
+/** Whether the module comes together with this one. */
+function comesWith(entry, id, build) {
+  if (!modules.has(entry)) {
+    const found = new Set([entry]);
+    for (const module of found) for (const next of build.getModuleInfo(module)?.importedIds ?? []) found.add(next);
+    modules.set(entry, found);
   }
-  return firstModules.has(id);
+  return modules.get(entry).has(id);
 }
+
+const start = idOf('../src/app/start.ts');
+const main = idOf('../src/app/main.tsx');
 
 /**
  * Each icon would be a file of its own, and a page would wait for dozens of them over a slow line. As soon as there is one
- * group, what the first page loads must be one, too, or it would fall into a hundred files.
+ * group, what the first page loads must be one, too, or it would fall into a hundred files. What says that it doesn't come
+ * must be there without it.
  */
 export const fileGroups = [
-  { name: (id, build) => (isInMain(id, build) ? 'main' : null), priority: 1 },
+  { name: (id, build) => (id !== start && comesWith(start, id, build) ? 'start' : null), priority: 2 },
+  { name: (id, build) => (comesWith(main, id, build) ? 'main' : null), priority: 1 },
   { name: 'icons', test: /icons-material/ },
 ];
