@@ -8,7 +8,7 @@ export function earlyParts() {
       handler(_html, { bundle, chunk }) {
         const parts = chunk.dynamicImports.map((name) => bundle[name]);
         const scripts = new Set(parts.flatMap(({ fileName, imports }) => [fileName, ...imports]));
-        scripts.delete(chunk.fileName);
+        for (const name of [chunk.fileName, ...chunk.imports]) scripts.delete(name);
         const styles = new Set(parts.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]));
         const link = (attrs) => (name) => ({
           tag: 'link',
