@@ -104,7 +104,8 @@ export class OwnAccount {
     const done = (date: Date) => (isWrong(date.getTime(), now) ? now : date);
     // A yearly day that was chosen by a wrong clock has come back from another year.
     const countdowns = [...this.countdowns.values()].filter(({ isYearly }) => !isYearly);
-    for (const record of [...this.notes.values(), ...this.cards, ...countdowns, ...this.scores]) record.made = done(record.made);
+    for (const record of [...this.notes.values(), ...this.cards, ...countdowns, ...this.scores])
+      record.made = done(record.made);
     for (const card of this.cards) card.mistake &&= done(card.mistake);
     for (const session of this.sessions) session.begun = done(session.begun);
     for (const question of this.questions) question.asked = done(question.asked);
