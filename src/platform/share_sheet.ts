@@ -9,7 +9,10 @@ export interface SharedContent {
   files?: File[];
 }
 
-/** "refused": the device can't share this. "closed": the student changed their mind. */
+/**
+ * "refused": the device can't share this. "closed": the student changed their mind, or has tapped twice and the sheet of
+ * the first tap before them.
+ */
 export type ShareAnswer = 'done' | 'refused' | 'closed';
 
 export abstract class ShareSheet {
@@ -24,7 +27,7 @@ export class BrowserShareSheet extends ShareSheet {
       await navigator.share(content);
       return 'done';
     } catch (error) {
-      if (error instanceof DOMException && error.name === 'AbortError') return 'closed';
+      if (error instanceof DOMException && ['AbortError', 'InvalidStateError'].includes(error.name)) return 'closed';
       log('❌ 分享失败: ', error);
       return 'refused';
     }

@@ -254,7 +254,13 @@ test('the settings hold the target and whether the clock shows before the last m
   await button('保存').click();
   await expect.element(browser.getByText('保存失败: 磁盘')).toBeVisible();
   expect(world.find(PreferencesController).getBoolSetting()).toBe(true);
+  // What is changed while a slow phone stores them would be lost.
+  const { promise: stored, resolve: finish } = Promise.withResolvers<void>();
+  vi.spyOn(world.find(FocusSettingsProvider), 'setDailyTarget').mockReturnValueOnce(stored);
   await button('保存').click();
+  await browser.getByRole('switch', { includeHidden: true }).click({ force: true });
+  await expect.element(browser.getByRole('switch', { includeHidden: true })).not.toBeChecked();
+  finish();
   await expect.poll(() => focus.dailyTarget).toBe(60);
 
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });

@@ -49,7 +49,7 @@ function FocusSettings({ dialog }: { dialog: OverlayHandle }) {
   return (
     <div className={styles.dialog}>
       <DialogHeader title={title} dialog={dialog} />
-      <div className={styles.settings}>
+      <div className={styles.settings} inert={isSaving}>
         <FormControlLabel
           className={styles.switch}
           labelPlacement="start"

@@ -52,7 +52,7 @@ const answers: Record<string, Record<string, (options: never) => unknown>> = {
   },
   Share: {
     share: ({ files: [file] }: { files: string[] }) => {
-      if (!file) throw new Error('Share canceled');
+      if (!file) throw new Error(shareFailure);
       shared = file;
     },
   },
@@ -60,6 +60,7 @@ const answers: Record<string, Record<string, (options: never) => unknown>> = {
 
 let held: Scheduled['notifications'] = [];
 let shared = '';
+let shareFailure = '';
 let isPinned: Promise<{ value: boolean }>;
 let isWanted = true;
 let releases = 0;
@@ -182,7 +183,11 @@ test('a sleeping phone is told what to show, and what no longer', async () => {
 test('a picture is shared as a file of the phone', async () => {
   expect(await sheet.share({ text: '报告', files: [new File(['picture'], 'report.png')] })).toBe('done');
   expect(shared).toBe('file:///cache/shared/report.png#picture');
-  expect(await sheet.share({ text: '报告' })).toBe('closed');
+  const answers = { 'Share canceled': 'closed', "Can't share while sharing is in progress": 'closed', 其他: 'refused' };
+  for (const [failure, answer] of Object.entries(answers)) {
+    shareFailure = failure;
+    expect(await sheet.share({ text: '报告' })).toBe(answer);
+  }
 });
 
 test('the application hears when its connections may be dead', () => {

@@ -7,6 +7,9 @@ import { type ShareAnswer, type SharedContent, ShareSheet } from '../share_sheet
 /** Other applications read what is shared from here, also a while after the sheet has closed. */
 const place = { path: 'shared', directory: Directory.Cache, recursive: true };
 
+/** What the plug-in says of a sheet that was closed, and of one that is still open. */
+const closed = ['Share canceled', "Can't share while sharing is in progress"];
+
 /** The phone's own sheet: the web view has none. */
 export class ShellShareSheet extends ShareSheet {
   override async share({ files = [], ...content }: SharedContent): Promise<ShareAnswer> {
@@ -16,7 +19,7 @@ export class ShellShareSheet extends ShareSheet {
       await Share.share({ ...content, files: await Promise.all(files.map(keep)), dialogTitle: '分享' });
       return 'done';
     } catch (error) {
-      if (error instanceof Error && error.message === 'Share canceled') return 'closed';
+      if (error instanceof Error && closed.includes(error.message)) return 'closed';
       log('❌ 分享失败: ', error);
       return 'refused';
     }

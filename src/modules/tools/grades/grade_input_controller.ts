@@ -36,8 +36,8 @@ export class GradeInputController {
   readonly draft = new Draft<TypedGrades>('grades', nothing);
   readonly #grades: GradeToolController;
   readonly #scores: ScoreController;
-  /** Those that were stored a moment ago, by their subjects; more may have been typed since. */
-  readonly #stored = new Map<number, ScoreModel>();
+  /** What was stored a moment ago. The student may have typed more since, or taken something back. */
+  #stored: readonly ScoreModel[] = [];
 
   constructor(grades: GradeToolController, scores: ScoreController) {
     this.#grades = grades;
@@ -139,19 +139,20 @@ export class GradeInputController {
       .filter((input) => !tooHigh.includes(input))
       .map(({ subject, scoreText }) => {
         const [score, fullMarks] = [Number(scoreText), this.#grades.fullScoreOf(subject)];
-        const { id, createdAt } = this.#stored.get(subject.id!) ?? {};
-        return new ScoreModel({ id, createdAt, subjectTagId: subject.id!, score, fullMarks, examDateTime, examType });
+        return new ScoreModel({ subjectTagId: subject.id!, score, fullMarks, examDateTime, examType });
       });
+    if (scores.length > 0 || this.#stored.length > 0) {
+      const stored = await this.#scores.addScoreBatch(scores, this.#stored, this.draft.name);
+      if (!stored) {
+        navigator.snackbar('错误', '保存失败，请重试', { tone: 'error' });
+        return false;
+      }
+      this.#stored = stored;
+    }
     if (scores.length === 0) {
       remind(this.subjectInputs.length === 0 ? '请至少选择一个学科并输入成绩' : '请输入有效的成绩');
       return false;
     }
-    const stored = await this.#scores.addScoreBatch(scores, this.draft.name);
-    if (!stored) {
-      navigator.snackbar('错误', '保存失败，请重试', { tone: 'error' });
-      return false;
-    }
-    for (const score of stored) this.#stored.set(score.subjectTagId, score);
     if (tooHigh.length > 0) remind(`${tooHigh.map(({ subject }) => subject.name).join('、')}的分数超过满分，未保存`);
     return true;
   }

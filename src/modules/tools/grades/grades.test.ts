@@ -97,6 +97,23 @@ it('stores all scores of an exam or none, once, and lets the student try again',
   expect(await store.getScores()).toHaveLength(3);
 });
 
+it('stores nothing of a score that the student takes back while it is being stored', async () => {
+  const input = openInput();
+  type(input, { 数学: '90', 语文: '80', 英语: '7' });
+  const completed = input.completeInput();
+  input.deleteLastInput();
+  type(input, { 语文: '.5' });
+  expect(await completed).toBe(true);
+  expect((await store.getScores()).map(({ score }) => score)).toEqual([80.5, 90]);
+
+  const next = openInput();
+  type(next, { 物理: '6' });
+  const nextCompleted = next.completeInput();
+  next.deleteLastInput();
+  expect(await nextCompleted).toBe(false);
+  expect(await store.getScores()).toHaveLength(2);
+});
+
 it('names the subjects whose scores were left out', async () => {
   const input = openInput();
   type(input, { 数学: '120', 语文: '80' });

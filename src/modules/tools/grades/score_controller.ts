@@ -72,10 +72,14 @@ export class ScoreController {
     return this.scores.filter((score) => score.subjectTagId === subjectTagId);
   }
 
-  /** Stores the scores of one exam, all or none. Gives them as stored, or null when that fails. */
-  async addScoreBatch(scores: readonly ScoreModel[], ...drafts: DraftName[]): Promise<ScoreModel[] | null> {
+  /** Stores the scores of one exam, all or none, in place of its former ones. Gives them as stored, or null when that fails. */
+  async addScoreBatch(
+    scores: readonly ScoreModel[],
+    former: readonly ScoreModel[] = [],
+    ...drafts: DraftName[]
+  ): Promise<ScoreModel[] | null> {
     try {
-      return await this.#store.saveScores(scores, ...drafts);
+      return await this.#store.saveScores(scores, former, ...drafts);
     } catch (error) {
       tellOfFullStorage(error);
       return null;

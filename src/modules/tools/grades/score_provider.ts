@@ -24,14 +24,23 @@ export class ScoreProvider extends MainDbService {
     return readRows('ScoreTarget', rows, ScoreTargetModel.fromMap);
   }
 
-  /** All or none of them. Gives them as stored, in the same order. They are what the named drafts hold. */
-  saveScores(scores: readonly ScoreModel[], ...drafts: DraftName[]): Promise<ScoreModel[]> {
+  /**
+   * All or none of them, in place of the former ones. Gives them as stored, in the same order. They are what the named
+   * drafts hold.
+   */
+  saveScores(
+    scores: readonly ScoreModel[],
+    former: readonly ScoreModel[] = [],
+    ...drafts: DraftName[]
+  ): Promise<ScoreModel[]> {
     const now = clock.now();
     const work = storing(drafts, async (transaction) => {
+      const whereArgs = [JSON.stringify(former.map(({ id }) => id))];
+      await transaction.delete('Score', { where: 'id IN (SELECT value FROM json_each(?))', whereArgs });
       const stored: ScoreModel[] = [];
       for (const score of scores) {
         const dated = score.copyWith({ createdAt: score.createdAt ?? now, updatedAt: now });
-        stored.push(dated.copyWith({ id: await transaction.insert('Score', dated.toMap(), 'replace') }));
+        stored.push(dated.copyWith({ id: await transaction.insert('Score', dated.toMap()) }));
       }
       return stored;
     });
