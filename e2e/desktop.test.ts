@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { button, editor, openMainPage, openPhone, page, see, seePage, startApplication, writeNote } from './roads';
+import { app, button, editor, openMainPage, openPhone, page, see, seePage, startApplication, writeNote } from './roads';
 
 startApplication();
 beforeAll(() => openPhone({ viewport: { width: 1280, height: 800 }, hasTouch: false, isMobile: false }));
@@ -52,6 +52,26 @@ test('Enter sends and Shift+Enter begins a line, Ctrl+S saves, and the buttons f
   await expect.poll(() => button('粗体').getAttribute('aria-pressed')).toBe('false');
   await page.keyboard.press('Control+s');
   await seePage('详情');
+  await button('返回').click();
+});
+
+test('a mouse selects words of an answer, and copies them with their formulas', async () => {
+  await button('问一问').click();
+  app.backend.controls.answerStream({ when: '什么是力？', text: '它的大小是 $F=ma$，单位是牛顿。' });
+  await page.getByRole('textbox').fill('什么是力？');
+  await page.keyboard.press('Enter');
+  const answer = page.getByText('单位是牛顿').last();
+  await button('停止').waitFor({ state: 'detached' });
+  const { x, y, width, height } = (await answer.boundingBox())!;
+  await page.mouse.move(x + 1, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width - 1, y + height / 2, { steps: 5 });
+  await page.mouse.up();
+  await page.keyboard.press('Control+c');
+  await page.getByRole('textbox').click();
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toMatch(/F=ma.*牛顿/);
+  await page.getByRole('textbox').fill('');
   await button('返回').click();
 });
 

@@ -69,6 +69,27 @@ test.each(['main-*.js', 'main-*.css', 'database_worker-*.js', 'sqlite3-*.wasm'])
   },
 );
 
+test('a style sheet that an extension of the browser brings along holds nothing up', async () => {
+  const other = await page.context().browser()!.newContext();
+  await other.addInitScript(() => {
+    addEventListener(
+      'readystatechange',
+      () => {
+        const link = Object.assign(document.createElement('link'), {
+          rel: 'stylesheet',
+          href: 'http://127.0.0.1:9/dark.css',
+        });
+        document.head.append(link);
+      },
+      { capture: true, once: true },
+    );
+  });
+  const first = await other.newPage();
+  await first.goto(app.backend.url);
+  await first.getByRole('button', { name: '同意', exact: true }).waitFor();
+  await other.close();
+});
+
 test('an address at which the browser keeps nothing says so', async () => {
   const other = await page.context().newPage();
   await other.route('http://school.test/**', async (route) => {
@@ -85,6 +106,12 @@ test.each([
     "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('', 'SecurityError'))",
   ],
   ['a browser without files', 'delete Navigator.prototype.storage'],
+  [
+    'a browser that forbids sites to keep anything',
+    `const refuse = () => { throw new DOMException('', 'SecurityError'); };
+    for (const name of ['sessionStorage', 'localStorage', 'indexedDB']) Object.defineProperty(window, name, { get: refuse });
+    StorageManager.prototype.getDirectory = async () => refuse();`,
+  ],
 ])('%s says at once that it keeps nothing', async (_, script) => {
   const other = await page.context().newPage();
   await other.addInitScript(script);

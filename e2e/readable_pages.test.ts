@@ -8,6 +8,7 @@ import {
   openCardMenu,
   openPhone,
   page,
+  photographNote,
   planReviews,
   rateCard,
   see,
@@ -213,6 +214,15 @@ test('all main pages can be read in light and dark, and have names for those who
   await openPage('/flashcard_summary', '什么是惯性？');
   await button(/^生物/).click();
   await expectNoFaults('题库');
+
+  await openPage('/statistics', '关键数据');
+  await button('按月').click();
+  await button('选择月份').click();
+  await expectNoFaults('选择月份');
+
+  await openPage('/notes', '生物笔记');
+  await photographNote('**惯性**见[课本](https://example.com)', { title: '惯性' });
+  await expectNoFaults('详情');
 
   await openPage('/notes', '生物笔记');
   await expectNoFaults('笔记');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { app, button, editor, openPhone, page, see, startApplication } from './roads';
+import { app, button, editor, openMainPage, openPhone, page, see, startApplication } from './roads';
 
 startApplication();
 const minute = 60_000;
@@ -55,14 +55,20 @@ test('a session is paused, rests, goes on while the screen is off, and ends bene
   await button('自习室').waitFor();
 });
 
-test('while the backend is silent, the clock runs at once, and who leaves has the report within seconds', async () => {
+test('while the backend is silent, the clock runs at once, and who leaves has within seconds a report that agrees with the statistics', async () => {
   // It creates the room and says no more.
   app.backend.controls.answerJson('/api/study-rooms/', { silent: true, times: 100 });
   await openPhone(now());
   await studyAlone(/深度专注/);
   await see(/^49:/);
+  await see('🔕 勿扰模式·专注学习中');
+  // Half a minute counts as one.
+  await page.clock.fastForward(40_000);
   await button('退出学习').click();
   await button('确定退出').click();
-  await page.clock.runFor(6000);
-  await see('每一分钟的努力都值得珍视');
+  await see(/投入时间共计1分钟/);
+  await see(/专注学习1分钟/);
+  await button('返回首页').click();
+  await openMainPage('数据');
+  await see(/^1分钟$/);
 });

@@ -93,7 +93,7 @@ test('whoever left early reads the same report whenever they look at it, and a t
   }
 });
 
-test('a farewell that arrives after the return does not take the seat; notes from before the return are there', async () => {
+test('a farewell that arrives after the return takes neither seat nor time; notes from before the return are there', async () => {
   const [owner, friend] = await Promise.all([1, 2].map(Student.signIn));
   const roomId = await create(owner!, new StudySchedule(60, 5, 1));
   await behindTheirBacks(2, `${roomId}/join`);
@@ -106,9 +106,12 @@ test('a farewell that arrives after the return does not take the seat; notes fro
 
   const joins = () => backend.controls.requests.filter(({ url }) => url.endsWith('/join')).length;
   const before = joins();
+  await pause(10_000);
   await behindTheirBacks(2, `${roomId}/leave`);
   await expect.poll(joins).toBe(before + 1);
   await expect.poll(() => owner!.session.members.length).toBe(2);
+  await friend!.session.navigateToReportPage({ isCompleted: false });
+  expect(friend!.reports[0]!.actualDuration).toBeGreaterThan(10_000);
 });
 
 test('a room that is closed, full or unknown turns away; typed nonsense leads to no other address', async () => {

@@ -7,7 +7,7 @@ beforeAll(() => openPhone());
 
 /**
  * The buttons in sight that a finger misses: next to them, less than 22 px from their middle, nothing answers. Also those
- * with an edge that answers for a neighbour.
+ * with an edge that answers for a neighbour, and those whose middle lies too near to that of a neighbour.
  */
 function findMissedButtons(): (string | null)[] {
   const neighbours = 'button, a, [role=button], input, textarea, select, label, [contenteditable=true]';
@@ -33,8 +33,21 @@ function findMissedButtons(): (string | null)[] {
       )
     );
   };
-  return [...document.querySelectorAll('button:enabled, a')]
-    .filter((button) => !button.closest('[inert]') && isMissed(button))
+  const buttons = [...document.querySelectorAll('button:enabled, a')].filter((button) => !button.closest('[inert]'));
+  const middles = buttons.map((button) => {
+    const { left, top, width, height } = button.getBoundingClientRect();
+    const [x, y] = [left + width / 2, top + height / 2];
+    return { button, x, y, isMet: button.contains(document.elementFromPoint(x, y)) };
+  });
+  const isCrowded = (button: Element): boolean => {
+    const own = middles.find((middle) => middle.button === button)!;
+    const isNear = ({ x, y }: typeof own) => Math.abs(x - own.x) < 40 && Math.abs(y - own.y) < 40;
+    // The dots below a card lie closer: a wrong one only shows another card.
+    const isDot = button.matches(':has(> i:only-child)');
+    return !isDot && own.isMet && middles.some((other) => other !== own && other.isMet && isNear(other));
+  };
+  return buttons
+    .filter((button) => isMissed(button) || isCrowded(button))
     .map((button) => button.ariaLabel ?? button.textContent);
 }
 
@@ -44,7 +57,17 @@ async function expectNoneMissed(place: string, shown: Locator): Promise<void> {
 }
 
 test('a finger meets every button', async () => {
-  await writeNote('浮力', '物理', ['力学']);
+  await button('分组管理').click();
+  await button('创建新分组').click();
+  await page.getByRole('textbox').last().fill('期末');
+  await button('创建').click();
+  await expectNoneMissed('笔记分组', button('修改 期末'));
+  await goBack();
+  await writeNote('浮力', '物理', ['力', '力学', '密度']);
+  await button('更多').click();
+  await page.getByRole('menuitem', { name: '关键词筛选' }).click();
+  await expectNoneMissed('关键词筛选', button('力学'));
+  await goBack();
   await expectNoneMissed('笔记', button('更多操作'));
   await button('更多操作').click();
   await expectNoneMissed('更多操作', page.getByRole('menuitem'));

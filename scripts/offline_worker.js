@@ -83,7 +83,9 @@ async function refillLater() {
   // A newer version that is on its way brings everything, too.
   if (self.registration.installing) return;
   const [newest] = await completeVersions();
-  if (!newest || (newest === own && !(await isWhole()))) await fill();
+  if (!newest) await fill();
+  // Whatever comes of it, the other files stay.
+  else if (newest === own && !(await isWhole())) await fetchAll(await caches.open(own));
 }
 
 async function isWhole() {

@@ -21,10 +21,13 @@ async function start(): Promise<void> {
   await main(databases);
 }
 
-/** A network that wants a login sends its own page in place of any file, and for a style sheet that is no error. */
+/**
+ * A network that wants a login sends its own page in place of any file, and for a style sheet that is no error. Those of
+ * the browser's extensions don't matter, and nobody may look into them.
+ */
 function lacksStyles(): boolean {
-  const links = document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]');
-  return [...links].some(({ sheet }) => !sheet?.cssRules.length);
+  const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')];
+  return links.some(({ href, sheet }) => href.startsWith(location.origin) && !sheet?.cssRules.length);
 }
 
 start().catch((error) => {

@@ -43,5 +43,8 @@ export function holdsReadTerm(column: string, terms: readonly string[]): Conditi
   const readText = [...signs].reduce((text, sign) => `replace(${text}, '${sign}', '')`, column);
   const read = holdsTerm('read_text', terms);
   const sql = `${column} GLOB '*[${signs}]*' AND EXISTS (SELECT 1 FROM (SELECT ${readText} AS read_text LIMIT 1) WHERE ${read.sql})`;
-  return anyOf([holdsTerm(column, terms), { sql, args: read.args }]);
+  // Taking the signs out takes longest, and most texts don't even have the first character.
+  const firstCharacters = terms.map((term) => [...term][0] ?? '');
+  const holdsSpread = allOf([holdsTerm(column, firstCharacters), { sql, args: read.args }]);
+  return anyOf([holdsTerm(column, terms), holdsSpread]);
 }

@@ -9,6 +9,7 @@ const stretch = (start: number, count: number, step = 1) =>
 
 test.each([
   ['was a month ahead for an evening', [...stretch(1, 9), 39], 9, false],
+  ['was one month ahead and then two, for an evening', [...stretch(1, 9), 39, 69], 9, false],
   ['was a month ahead for three weeks', [...stretch(1, 9), ...stretch(40, 21)], 30, false],
   ['was ahead on the very first day', [90], 1, false],
   ['was a month ahead for ten days, from the second day on', [1, ...stretch(31, 10)], 11, false],

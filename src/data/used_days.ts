@@ -70,8 +70,10 @@ function isAmong(today: string, days: readonly string[]): boolean {
   if (next === days.length - 1 && between(today, days[next]!) <= 2) return false;
   // Nobody leaves a clock wrong for so long from the first day on.
   if (next === 0) return days.length > 7;
-  // A clock that was ahead has shown no more days than have passed since the last one before.
-  if (between(days[next]!, days.at(-1)!) > between(days[next - 1]!, today)) return true;
+  // A clock that was ahead has shown no more days than have passed since the last one before. Two can come from setting it
+  // twice.
+  const isStretch = days.length - next > 2;
+  if (isStretch && between(days[next]!, days.at(-1)!) > between(days[next - 1]!, today)) return true;
   const gap = between(days[next - 1]!, days[next]!);
   const usual = (between(days[0]!, days.at(-1)!) - gap) / Math.max(1, days.length - 2);
   return gap <= 2 * Math.min(7, Math.max(1, usual));

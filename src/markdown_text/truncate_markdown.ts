@@ -68,9 +68,14 @@ const isTorn = (signs: string) => /([*~_`=])\1$|[\w)\]]\*[\w([]$|\\.$/.test(sign
 /** In a program, two equals signs mark no words. */
 const isComparison = (text: string, at: number) => /^(?:\w==\w|.?==\s)/s.test(text.slice(Math.max(0, at - 1), at + 3));
 
-/** Closes the marks that the cut has left open. */
-function closeMarks(piece: string, rest: string, formulas: readonly TextRange[]): string {
-  const open: { closer: string; start: number }[] = [];
+interface OpenMark {
+  readonly closer: string;
+  readonly start: number;
+}
+
+/** The marks that begin in the piece and don't end there. */
+function openMarks(piece: string, formulas: readonly TextRange[]): OpenMark[] {
+  const open: OpenMark[] = [];
   for (const { 0: mark, index } of piece.matchAll(marks)) {
     if (formulas.some(({ start, end }) => start <= index && index < end)) continue;
     const opening = open.findLastIndex(({ closer }) => closer === mark);
@@ -78,22 +83,24 @@ function closeMarks(piece: string, rest: string, formulas: readonly TextRange[])
     if (opening >= 0) open.length = opening;
     else if (closer && !(mark === '==' && isComparison(piece, index))) open.push({ closer, start: index });
   }
+  return open;
+}
+
+/** Closes the marks that the cut has left open. */
+function closeMarks(piece: string, rest: string, formulas: readonly TextRange[]): string {
+  const open = openMarks(piece, formulas);
   // Nothing in code is a mark, and code may end anywhere behind its first line.
   const code = open.find(({ closer }) => closer === '```');
   if (code) return /\n.*\S/s.test(piece.slice(code.start)) ? piece : piece.slice(0, code.start).trimEnd() || piece;
-  const marksBehind = rest.replace(bareSigns, '');
+  const marksBehind = open.length > 0 ? rest.replace(bareSigns, '') : '';
   const torn = open.filter(({ closer }) => marksBehind.includes(closer));
+  if (torn.length === 0) return piece.trimEnd();
   const tooShort = torn.findIndex(({ start }) => start > piece.length - shortest);
   const kept = tooShort < 0 ? torn : torn.slice(0, tooShort);
-  const end = tooShort < 0 ? piece.length : torn[tooShort]!.start;
-  const closed =
-    piece.slice(0, end).trimEnd() +
-    kept
-      .map(({ closer }) => closer)
-      .reverse()
-      .join('');
+  const closing = kept.map(({ closer }) => closer).reverse();
+  const closed = piece.slice(0, torn[tooShort]?.start).trimEnd() + closing.join('');
   // Signs of a typed text may look like a pair: "老师好~~", and "谢谢~~" behind the cut.
-  const whole = torn.length > 0 ? readText(piece + rest.slice(0, longestMarked)) : '';
+  const whole = readText(piece + rest.slice(0, longestMarked));
   return !whole.startsWith(readText(closed)) && whole.startsWith(readText(piece)) ? piece : closed;
 }
 

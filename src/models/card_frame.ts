@@ -1,7 +1,8 @@
 import { inBothScripts, labelFinder, lineStart, picture } from './labelled_text';
 
 /** The marks of cards and of their parts. Whatever else begins with "#" is the card's own: "#FF0000", "#include", "# Python" */
-const mark = '[^\\S\\n]*[#＃](?:CARD\\b|END\\b|(?:Q|A|ANSWER|QUESTION|TAGS?)\\d{0,2}[^\\S\\n]*(?:[:：]|$))';
+const mark =
+  '[^\\S\\n]*[#＃](?:CARD\\b|END\\b|(?:Q|A|ANSWER|QUESTION)\\d{0,2}[^\\S\\n]*(?:[:：]|$)|TAGS?[^\\S\\n]*[:：])';
 
 const noText = new RegExp(`^(?:\\s*(?:$|\`\`\`|-{3,}\\s*$|#{2,}\\s)|${mark}\\s*$)`);
 const farewells = [
@@ -24,7 +25,7 @@ const offers = [
   '希望(?:能|会|可以)?对[你您](?:的.{1,9})?有所?帮助',
   '.{0,9}由 ?AI ?生成',
   // "抱歉，材料较少，无法生成更多卡片。"
-  '(?:很|非常)?抱歉.{0,60}(?:卡片|题目|出题)',
+  '(?:很|非常)?抱歉.{0,60}(?:(?:生成|更多).{0,9}(?:卡片|题)|出题)',
   '(?:I )?[Hh]ope (?:this|these|it|they) helps?\\b',
   String.raw`(?:Let me know if|Would you like me to|Do you want me to|I hope|If you|Feel free).*(?:\b(?:these|more) cards|\bmore (?:questions|material|help)|\bneed (?:any )?more(?! \w)|Anki)`,
 ];
@@ -54,8 +55,10 @@ export const isTitle = (line: string): boolean => title.test(line);
 export function withoutFrame(card: string, isLast: boolean): string {
   const lines = card.trim().split('\n');
   const standsApart = () => {
-    const above = lines.slice(-9).findLast((line) => ![offer, farewell, wish].some((words) => words.test(line)));
-    return above !== undefined && /^\s*(?:-{3,}\s*)?$/.test(above);
+    const above = lines.slice(-9).filter((line) => ![offer, farewell, wish].some((words) => words.test(line)));
+    // What "#A:" announces is the answer, whatever it says.
+    const isAnnounced = /[:：]\**\s*$/.test(above.findLast((line) => line.trim() !== '') ?? '');
+    return above.length > 0 && !isAnnounced && /^\s*(?:-{3,}\s*)?$/.test(above.at(-1)!);
   };
   const isGoodbye = (line: string) => farewell.test(line) || (offer.test(line) && standsApart());
   const isWish = (line: string) =>

@@ -40,10 +40,10 @@ export function readChoice(block: string) {
   const [line] = answer.split('\n', 1);
   const places = placesOfOptions(body, lettersIn(named.exec(line!)?.[1]));
   const written = places.map((place, index) => textBehind(body, place, places[index + 1]?.start));
-  const right = line || letters[written.findIndex((option) => tick.test(option))];
+  const right = line || tickedLetters(written);
   if (!right) return null;
-  // A tick and bold letters would give the right option away.
-  const options = written.map((option) => option.replace(tick, '').replace(/^\*\*([^*]+)\*\*$/, '$1'));
+  // Verdicts and bold letters would give the right option away.
+  const options = written.map((option) => option.replace(verdict, '').replace(/^\*\*([^*]+)\*\*$/, '$1'));
   const [last, explanation] = splitBeforeLabel(options.at(-1) ?? '', explanations);
   if (explanation) options.splice(-1, 1, last);
   const [, remark] = splitBeforeLabel(answer.slice(line!.length), remarks);
@@ -54,8 +54,11 @@ export function readChoice(block: string) {
   };
 }
 
-/** "牛顿 ✅", "牛顿（正确答案）" */
-const tick = /(?<=\S)\s*(?:[✓✔☑✅]\uFE0F?|[（(]正确(?:答案|选项)?[)）])$/u;
+/** "牛顿 ✅", "牛顿（正确答案）", "米 ❌" */
+const verdict = /(?<=\S)\s*[（(]?([✓✔☑✅✗✘❌❎]\uFE0F?|(?:正确|错误)(?:答案|选项)?(?=[)）]))[)）]?$/u;
+
+const tickedLetters = (options: readonly string[]) =>
+  [...letters].filter((_, index) => /^(?:正确|[✓✔☑✅])/.test(verdict.exec(options[index] ?? '')?.[1] ?? '')).join('');
 
 /** By the surest form that has the right option: the question may name letters, too. */
 function placesOfOptions(body: string, right: string): Label[] {

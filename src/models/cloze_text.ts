@@ -48,13 +48,18 @@ export function readCloze(written: string) {
   };
 }
 
-/** Some models forget half of the signs: "{{李白}}", "{c1::李白}". Formulas have such braces, too. */
+/**
+ * Some models forget half of the signs: "{{李白}}", "{c1::李白}". Formulas have such braces, too, and so have programs, whose
+ * blank is a line.
+ */
 function withNumbers(block: string): string {
-  if (/\{\{c\d/i.test(block)) return block;
+  if (/\{\{c\d|_{3}/i.test(block)) return block;
+  const formulas = findFormulas(block);
   let number = 0;
-  return block
-    .replace(/\{c(\d+)::([^{}\n]+)\}/gi, '{{c$1::$2}}')
-    .replace(/(?<![\\{}$^_])\{\{(?!c\d)([^{}\\\n]+)\}\}/g, (_blank, text) => `{{c${++number}::${text}}}`);
+  return block.replace(/\{c(\d+)::([^{}\n]+)\}|\{\{([^{}\n]+)\}\}/gi, (braces, given, numbered, text, place) => {
+    if (given) return `{{c${given}::${numbered}}}`;
+    return formulas.some(({ start, end }) => start < place && place < end) ? braces : `{{c${++number}::${text}}}`;
+  });
 }
 
 /**

@@ -93,6 +93,8 @@ test.each<[string, ...(string | number)[]]>([
   // No option tells by itself that it is right
   ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿 ✅\n#ANSWER: B', newton],
   ['#CARD-CHOICE 力的单位？\nA. 米\nB. 牛顿（正确答案）', newton],
+  ['#CARD-CHOICE 力的单位？\nA. 米 ❌\nB. 牛顿 ✅', newton],
+  ['#CARD-CHOICE Which?\nA. x ✓\nB. y\nC. z ✓', 'Which? [x|y|z] = AC'],
   ['#CARD-CHOICE 光速最快？\nA. ✓\nB. ✗\n#ANSWER: A', '光速最快？ [✓|✗] = A'],
   ['#CARD-CHOICE Which?\nA. x\nB. y\nC. z\n#ANSWER: A and C', 'Which? [x|y|z] = AC'],
   // Blanks: with one or other colons, with a hint, explained below
@@ -103,6 +105,9 @@ test.each<[string, ...(string | number)[]]>([
   ['#CARD-CLOZE {{李白}}是{{唐}}代诗人。', '_______是_______代诗人。 = 1: 李白\t2: 唐'],
   ['#CARD-CLOZE 作者是{c1::李白}。', '作者是_______。 = 1: 李白'],
   ['#CARD-CLOZE 熵总是____的。\n#ANSWER: 增加', '熵总是____的。 = 增加'],
+  // Braces of a formula and of a program
+  [String.raw`#CARD-CLOZE $\frac{{a}}{{b}}$ 读作{{b分之a}}。`, String.raw`$\frac{{a}}{{b}}$ 读作_______。 = 1: b分之a`],
+  ['#CARD-CLOZE {{ msg }} 叫____。\n#ANSWER: 插值', '{{ msg }} 叫____。 = 插值'],
   // The whole answer in a fence, titles between the cards
   [
     '```markdown\n**第1题**\n#CARD-QA\n#Q: 甲？\n#A: 乙\n\n**二、选择题（1道）**\n\n#CARD-QA\n#Q: 丙？\n#A: 丁\n```',
@@ -149,6 +154,8 @@ test.each<[string, ...(string | number)[]]>([
   ['#CARD-QA\n#Q: Why?\n#A: Because.\n#TAGS: 英语\n\nHope this helps!', 'Why? = Because.'],
   ['#CARD-QA\n**Q:** 循环？\n**A:** ```py\nf()\n```', '循环？ = ```py\nf()\n```'],
   ['#CARD-QA\n#Q: May I help you 怎么译？\n#A: 需要我帮忙吗？', 'May I help you 怎么译？ = 需要我帮忙吗？'],
+  ['#CARD-QA\n#Q: 译成中文。\n#A:\n\n抱歉，我不能出题。', '译成中文。 = 抱歉，我不能出题。'],
+  ['#CARD-QA\n#Q: 标签？\n#A: 如：\n#TAG\n#学习', '标签？ = 如：\n#TAG\n#学习'],
   ['#CARD-QA\n#Q: 译成中文。\n#A:\n你好。\n需要我帮忙吗？', '译成中文。 = 你好。\n需要我帮忙吗？'],
   // Letters end much as a model does
   [

@@ -62,10 +62,14 @@ describe.each(['as here', 'only in workers'])('files, which the browser writes %
   test('are written while those of an earlier run are cleared away', async () => {
     const files = find(AppFiles);
     for (let file = 0; file < 30; file++) await files.writeTemporary(bytes('old'), 'jpg');
-    const cleared = files.delete('temporary');
-    for (let file = 0; file < 10; file++) await files.write(`documents/${file}`, bytes('new'));
-    await cleared;
-    expect(await files.list('documents')).toHaveLength(10);
+    const writing: Promise<void>[] = [];
+    // Each finds some of them at another point.
+    for (let clearing = 0; clearing < 10; clearing++) {
+      for (let file = 0; file < 10; file++) writing.push(files.write(`documents/${clearing}${file}`, bytes('new')));
+      await files.delete('temporary');
+    }
+    await Promise.all(writing);
+    expect(await files.list('documents')).toHaveLength(100);
     expect(await files.list('temporary')).toEqual([]);
   });
 

@@ -40,20 +40,27 @@ function partsOf(path: string): string[] {
 
 /** Files in the browser's origin-private file system. */
 export class BrowserFiles extends AppFiles {
+  /** What is being written, which begins in the folder "temporary". The browser may lay a file of its own beside it. */
+  readonly #drafts = new Set<string>();
+
   override async write(path: string, bytes: Uint8Array): Promise<void> {
     const parts = partsOf(path);
     const name = parts.pop()!;
     const folder = await openFolder(parts, true);
     const drafts = await openFolder(['temporary'], true);
-    const draft = (await drafts.getFileHandle(`${crypto.randomUUID()}.part`, { create: true })) as StoredFile;
+    const id = crypto.randomUUID();
+    this.#drafts.add(id);
     try {
+      const draft = (await drafts.getFileHandle(`${id}.part`, { create: true })) as StoredFile;
       if ('createWritable' in draft) await fillHere(draft, bytes);
       else await fillInWorker(draft, bytes);
       await draft.move(folder, name);
     } catch (error) {
       // A draft that the browser still holds goes with the other temporary files.
-      await drafts.removeEntry(draft.name).catch(() => {});
+      await drafts.removeEntry(`${id}.part`).catch(() => {});
       throw error;
+    } finally {
+      this.#drafts.delete(id);
     }
   }
 
@@ -68,8 +75,8 @@ export class BrowserFiles extends AppFiles {
 
   override async delete(path: string): Promise<void> {
     if (path === 'temporary') {
-      // Every file is written there first, which no browser allows while the folder goes as a whole.
-      const names = await this.list(path);
+      // No browser lets anything be written there while the folder goes as a whole.
+      const names = (await this.list(path)).filter((name) => !this.#drafts.has(name.split('.', 1)[0]!));
       await Promise.all(names.map((name) => this.delete(`${path}/${name}`)));
       return;
     }

@@ -3,9 +3,12 @@ const longestEnd = 5000;
 
 let lastEnd = -Infinity;
 if (typeof window !== 'undefined') {
-  window.addEventListener('beforeunload', () => {
+  const remember = () => {
     lastEnd = performance.now();
-  });
+  };
+  window.addEventListener('beforeunload', remember);
+  // An iPhone tells only of this.
+  window.addEventListener('pagehide', remember);
 }
 
 /**

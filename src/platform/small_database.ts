@@ -17,7 +17,7 @@ let opening: Promise<SmallDatabase> | null = null;
  * The browser's own database, with the preferences and the key of the secrets. Unlike `localStorage`, which reaches the
  * disk up to half a minute late, it can be told to write at once.
  */
-export function smallDatabase(): Promise<SmallDatabase> {
+export async function smallDatabase(): Promise<SmallDatabase> {
   if (opening) return opening;
   const forget = () => {
     opening = null;

@@ -26,6 +26,7 @@ function setHeight(field: HTMLTextAreaElement): void {
   // Otherwise the page would be shorter for a moment, and lose its place.
   around.style.minHeight = `${around.offsetHeight}px`;
   field.style.height = 'auto';
-  field.style.height = `${field.scrollHeight}px`;
+  const borders = field.offsetHeight - field.clientHeight;
+  field.style.height = `${field.scrollHeight + borders}px`;
   around.style.minHeight = '';
 }

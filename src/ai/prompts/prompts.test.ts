@@ -96,6 +96,13 @@ test('of flashcards that break off, the whole ones are kept', async () => {
     await vi.advanceTimersByTimeAsync(60_000);
     expect((await answer).trim()).toBe(whole.trim());
   }
+  const inJson = new SummaryGenerator({
+    async *generateStream() {
+      yield '[{"question": "甲？", "answer": "乙"}, {"question": "丙？", "answer": "丁"}, {"question": "戊？", "ans';
+      throw new Error('broken');
+    },
+  });
+  expect(await inJson.generateCombinedAnkiQuestions('文', [])).toContain('甲');
   for (const [failure, reason] of [
     ['通义千问API请求失败: 请求失败: 无法连接到服务器，请检查网络设置', '无法连接到服务器，请检查网络设置'],
     ['很抱歉，您的问题涉及敏感内容。让我们聊聊其他话题吧！', '内容涉及敏感话题'],

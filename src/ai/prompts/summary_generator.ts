@@ -2,6 +2,7 @@ import { log } from '@/base/log';
 import { Patience } from '@/base/patience';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
 import { NoAnswer } from '../ask_model';
+import { withoutJson } from '../cards_in_json';
 import { isModelFailureText, isUnreachable } from '../failure_texts';
 import { withPiece } from '../spoken_text';
 import { QuestionPromptTemplates } from './question_prompt_templates';
@@ -13,6 +14,9 @@ export interface PromptAnswerer {
 
 /** How long the model may be silent. */
 const longestSilence = 60_000;
+
+/** Of an answer that is still being written, or broke off. */
+export const wholeCards = (answer: string): string => FlashcardParserUtil.withoutLastCard(withoutJson(answer));
 
 export class SummaryGenerator {
   constructor(private readonly _model: PromptAnswerer) {}
@@ -41,10 +45,10 @@ export class SummaryGenerator {
         onGrown?.(answer);
       }
       silence.signal.throwIfAborted();
-      return answer.trim();
+      return withoutJson(answer).trim();
     } catch (error) {
       log('❌ 生成Anki题目失败: ', error);
-      const whole = FlashcardParserUtil.withoutLastCard(answer);
+      const whole = wholeCards(answer);
       const isForStudent = error instanceof NoAnswer && (error.prospect !== 'open' || isUnreachable(error.message));
       if (whole === '' && isForStudent) throw error;
       onBrokenOff?.();

@@ -58,7 +58,7 @@ export function TutorMarkdown(props: TutorMarkdownProps) {
       translate="no"
       className={[...looks, className].filter(Boolean).join(' ')}
       style={style}
-      onCopy={config.selectable ? copy : undefined}
+      onCopy={copy}
     >
       {inGroups(withQuestions(paragraphs)).map((paragraphs, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a group has nothing but its place

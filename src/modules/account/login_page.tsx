@@ -83,7 +83,9 @@ const PhonePage = observer(({ flow, reason }: { flow: LoginFlow; reason: string 
       </PrimaryButton>
       <div className={styles.consent}>
         <Checkbox
+          id="consent"
           size="small"
+          className={styles.box}
           checked={flow.hasConsent}
           onChange={(_event, isChecked) => {
             haptics.tap();
@@ -92,7 +94,7 @@ const PhonePage = observer(({ flow, reason }: { flow: LoginFlow; reason: string 
           slotProps={{ input: { 'aria-label': '我已阅读并同意用户服务协议和隐私政策' } }}
         />
         <span>
-          我已阅读并同意
+          <label htmlFor="consent">我已阅读并同意</label>
           <button type="button" onClick={() => documents.showTermsOfService()}>
             《用户服务协议》
           </button>

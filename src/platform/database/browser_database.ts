@@ -23,7 +23,7 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
   /** Runs before the page is loaded anew. A failure keeps it as it is. */
   beforeReload: () => Promise<void> = async () => {};
   readonly #otherTabs = new BroadcastChannel(lockName);
-  readonly #returns = sessionStorage.getItem(returning) !== null;
+  readonly #returns = isReturning();
   #claim: Promise<boolean> | null = null;
 
   constructor() {
@@ -31,7 +31,6 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
       if (!(await this.claim())) throw new DatabasesInUseError();
     });
     super(host);
-    sessionStorage.removeItem(returning);
     this.#otherTabs.onmessage = () => this.reload().catch((error) => log('❌ 无法让其他标签页继续: ', error));
   }
 
@@ -66,6 +65,18 @@ export class BrowserDatabaseFactory extends SharedDatabaseFactory {
     await this.beforeReload();
     if (returns) sessionStorage.setItem(returning, '');
     await this.closeAll().finally(() => location.reload());
+  }
+}
+
+/** Whether the former page of this tab has said so; it holds for one page only. */
+function isReturning(): boolean {
+  try {
+    const returns = sessionStorage.getItem(returning) !== null;
+    sessionStorage.removeItem(returning);
+    return returns;
+  } catch {
+    // Where sites may keep nothing, not even a look is allowed. The first page says so.
+    return false;
   }
 }
 

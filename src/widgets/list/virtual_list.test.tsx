@@ -57,7 +57,12 @@ test('draws only what is in view, asks for the next page near the end and keeps 
     ),
   );
   await expect.element(again.getByText(shown[0]!, { exact: true })).toBeInTheDocument();
-  expect(again.container.querySelector<HTMLElement>('[class*=scroller]')!.scrollTop).toBe(left);
+  const scrollerAgain = again.container.querySelector<HTMLElement>('[class*=scroller]')!;
+  expect(scrollerAgain.scrollTop).toBe(left);
+  // Tab leads on to what lies beyond the view, and a fling shows no blank screens.
+  const end = scrollerAgain.getBoundingClientRect().bottom;
+  const isBeyond = (row: Element) => row.getBoundingClientRect().top > end;
+  await expect.poll(() => again.getByText(/^row/).elements().filter(isBeyond).length).toBeGreaterThan(5);
 });
 
 test('rows that do not fill the window, or no longer do, ask for the next page', async () => {

@@ -126,6 +126,7 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
     return () => nearEnd.disconnect();
   }, [rows]);
 
+  const sizes = place?.length === rows.length ? place.sizes : undefined;
   const content = (
     <Virtualizer
       ref={list}
@@ -133,7 +134,9 @@ export function VirtualList<T>(props: VirtualListProps<T>) {
       scrollRef={scroller}
       data={rows}
       bufferSize={drawnMargin}
-      cache={place?.length === rows.length ? place.sizes : undefined}
+      cache={sizes}
+      // Without a size it waits for rows to measure before it draws a margin, and of remembered ones it measures none.
+      itemSize={sizes && 1}
       onScroll={(offset) => {
         // A covered list is hidden and reports 0.
         if (place && list.current?.viewportSize) place.offset = offset;

@@ -55,6 +55,33 @@ test('tags of equal weight are small; without tags there is a text', async () =>
   await expect.element(screen.getByText('没有可用标签')).toBeVisible();
 });
 
+test.each(['wrap', 'grid', 'radial'] as const)(
+  'a finger tells each tag from its neighbours, laid out as a %s',
+  async (layout) => {
+    const items = Array.from('力功能热光声电磁场波', (text, weight) => ({
+      text: text.repeat(1 + (weight % 3)),
+      weight,
+    }));
+    const screen = await render(
+      <AppTheme mode="light">
+        <div style={{ width: 320 }}>
+          <TagCloud items={items} layout={layout} minFontSize={12} maxFontSize={24} spacing={5} runSpacing={5} />
+        </div>
+      </AppTheme>,
+    );
+    const boxes = screen
+      .getByRole('button')
+      .elements()
+      .map((tag) => tag.getBoundingClientRect());
+    const middles = boxes.map(({ x, y, width, height }) => ({ x: x + width / 2, y: y + height / 2 }));
+    const distances = middles.flatMap((one, index) =>
+      middles.slice(index + 1).map((other) => Math.max(Math.abs(one.x - other.x), Math.abs(one.y - other.y))),
+    );
+    expect(Math.min(...distances)).toBeGreaterThanOrEqual(44);
+    expect(Math.min(...boxes.flatMap(({ width, height }) => [width, height]))).toBeGreaterThanOrEqual(44);
+  },
+);
+
 test('around the middle every tag can be tapped', async () => {
   const items = Array.from({ length: 60 }, (_, index) => ({
     text: '解析几何中的椭圆'.slice(index % 7),

@@ -132,9 +132,10 @@ export class ChatConversation {
     const place = history.indexOf(question);
     if (place === -1 || this.answering || this._edit) return;
     const { text, attachments } = this.#composed;
-    this._edit = { takenOut: history.slice(place), composed: { text, attachments } };
+    const composed = { text, attachments };
+    this._edit = { takenOut: history.slice(place), composed };
     this.#provider.history = history.slice(0, place);
-    this.#composed.takeOver(question, text);
+    this.#composed.takeOver(question, composed);
   }
 
   /** Puts back what `edit` took out, and into the input field what had stood there. */

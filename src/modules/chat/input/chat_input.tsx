@@ -44,7 +44,7 @@ export const ChatInput = observer(({ onSendMessage, onCancelEdit, onCancelMessag
   };
   const actions = {
     canSubmitPrompt: () => {
-      onSendMessage(text, composed.attachments);
+      void composed.whole().then(({ text, attachments }) => onSendMessage(text, attachments));
       field.current!.focus();
     },
     canCancelPrompt: () => {

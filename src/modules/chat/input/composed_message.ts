@@ -3,6 +3,10 @@ import { Draft } from '@/core/drafts';
 import type { Attachment, ChatMessage } from '@/models/chat_message';
 import { UnsentPhotos } from './unsent_photos';
 
+type Composed = Pick<ChatMessage, 'text' | 'attachments'>;
+
+const nothing: Composed = { text: '', attachments: [] };
+
 /** What the student is composing for the tutor. It outlives the input bar, the chat page and the process. */
 export class ComposedMessage {
   static readonly lives = 'always';
@@ -10,18 +14,28 @@ export class ComposedMessage {
   readonly #draft = new Draft('chat/question', { text: '', photos: [] as readonly string[] });
   readonly #photos = new UnsentPhotos();
   text = this.#draft.initial.text;
-  /** What an edit has taken out of the field. Should the application end meanwhile, it comes back above the question. */
-  #aside = '';
+  /** What an edit has taken out of the field. Should the application end meanwhile, it comes back before the question. */
+  #aside = nothing;
   /** The proposed question that was put in last. */
   #proposed = '';
-  /** The question that the last run has left is sent or given up. */
-  #hasEnded = false;
+  /** The names of the photos that the last run has left, as long as they are being read. */
+  #coming = this.#draft.initial.photos;
+  readonly #restored: Promise<void>;
 
   constructor() {
     makeAutoObservable(this, { attachments: observableRef }, { autoBind: true });
-    this.#photos.restore(this.#draft.initial.photos, (found) => {
-      if (!this.#hasEnded) this._setAttachments([...found, ...this.attachments]);
+    this.#restored = this.#photos.restore(this.#coming, (found) => {
+      // The question is sent or given up.
+      if (this.#coming.length === 0) return;
+      this.#coming = [];
+      this._setAttachments([...found, ...this.attachments]);
     });
+  }
+
+  /** What is to be sent, with the photos that were still being read. */
+  async whole(): Promise<{ text: string; attachments: readonly Attachment[] }> {
+    await this.#restored;
+    return { text: this.text.trim(), attachments: this.attachments };
   }
 
   /** A typed or spoken text. Photos stay. */
@@ -47,7 +61,7 @@ export class ComposedMessage {
   }
 
   /** A question that is to be asked in other words, with its photos. What stood there before is still to be put back. */
-  takeOver({ text, attachments }: Pick<ChatMessage, 'text' | 'attachments'>, aside = ''): void {
+  takeOver({ text, attachments }: Composed, aside = nothing): void {
     this.clear();
     this.#aside = aside;
     this.write(text ?? '');
@@ -55,25 +69,29 @@ export class ComposedMessage {
   }
 
   clear(): void {
-    this.#hasEnded = true;
     this.#draft.end();
     this.text = '';
-    this.#aside = '';
+    this.#aside = nothing;
     this.#proposed = '';
+    this.#coming = [];
     this.attachments = [];
-    this.#photos.keep(() => this.attachments);
+    this.#photos.keep(this._kept);
   }
 
   private _setAttachments(attachments: readonly Attachment[]): void {
     this.attachments = attachments;
-    this.#photos.keep(() => this.attachments);
+    this.#photos.keep(this._kept);
     this._keep();
+  }
+
+  private _kept(): readonly Attachment[] {
+    return [...this.#aside.attachments, ...this.attachments];
   }
 
   private _keep(): void {
     this.#draft.keep(() => ({
-      text: [this.#aside, this.text].filter(Boolean).join('\n'),
-      photos: this.attachments.map(({ name }) => name),
+      text: [this.#aside.text, this.text].filter(Boolean).join('\n'),
+      photos: [...this.#coming, ...this._kept().map(({ name }) => name)],
     }));
   }
 }

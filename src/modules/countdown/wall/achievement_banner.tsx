@@ -19,7 +19,7 @@ export const AchievementBanner = observer(({ controller }: { controller: Countdo
         {type === null ? `今年完成了${thisYear?.count ?? 0}` : `${typeLooks[type].name}类型：${count}`}
         个倒数日
       </p>
-      <button type="button" onClick={() => showYearlyStatistics(controller)}>
+      <button type="button" className="touch" onClick={() => showYearlyStatistics(controller)}>
         查看统计
       </button>
     </div>

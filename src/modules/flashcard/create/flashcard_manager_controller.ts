@@ -1,4 +1,4 @@
-import { SummaryGenerator } from '@/ai/prompts/summary_generator';
+import { SummaryGenerator, wholeCards } from '@/ai/prompts/summary_generator';
 import { QwenProvider } from '@/ai/qwen_provider';
 import { clock } from '@/base/clock';
 import { log } from '@/base/log';
@@ -9,7 +9,6 @@ import { FlashcardProvider } from '@/data/supplement/flashcard_provider';
 import { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
 import { FlashcardParserUtil, type GeneratedCards } from '@/models/flashcard_parser_util';
 import { TagCategory, type TagModel } from '@/models/tag_model';
-import { withoutJson } from './cards_in_json';
 import { keepGrowingCards } from './unsaved_cards';
 
 /** What the prompt calls the kinds. */
@@ -44,18 +43,13 @@ export class FlashcardManagerController {
     const onGrown = (answer: string) => {
       arrived = answer;
     };
-    const stopKeeping = keepGrowingCards(this.noteId, () =>
-      this.#readCards(FlashcardParserUtil.withoutLastCard(arrived)),
-    );
+    const read = (answer: string) => FlashcardParserUtil.parseGeneratedAnkiResponse(answer, this.noteId);
+    const stopKeeping = keepGrowingCards(this.noteId, () => read(wholeCards(arrived)));
     try {
-      return this.#readCards(await generator.generateCombinedAnkiQuestions(text, words, { onGrown, onBrokenOff }));
+      return read(await generator.generateCombinedAnkiQuestions(text, words, { onGrown, onBrokenOff }));
     } finally {
       stopKeeping();
     }
-  }
-
-  #readCards(answer: string): GeneratedCards {
-    return FlashcardParserUtil.parseGeneratedAnkiResponse(withoutJson(answer), this.noteId);
   }
 
   /** Stores all of the new cards under the note's subject and gives their ids, or stores none and gives no id. */

@@ -1,3 +1,4 @@
+import { withoutJson } from '@/ai/cards_in_json';
 import { cutText } from '@/base/text';
 import { explanations, withoutFrame } from '@/models/card_frame';
 import {
@@ -8,7 +9,6 @@ import {
   splitBeforeLabel,
   textBehind,
 } from '@/models/labelled_text';
-import { withoutJson } from './cards_in_json';
 
 interface PhotoCardText {
   readonly question: string;

@@ -57,6 +57,10 @@ export const FlashcardAnkiCard = observer(({ card, controller }: FlashcardAnkiCa
   }, [isTurned, isChoice]);
 
   const turn = () => setTurned(!isShowingAnswer);
+  /** A mouse that has selected words didn't tap the card. */
+  const tap = () => {
+    if (document.getSelection()?.isCollapsed !== false) turn();
+  };
   const choose = (index: number) => {
     controller.selectOption(index);
     clearTimeout(pendingTurn.current);
@@ -67,10 +71,10 @@ export const FlashcardAnkiCard = observer(({ card, controller }: FlashcardAnkiCa
     <div className={styles.place}>
       <div className={styles.card} data-turned={isTurned || undefined}>
         {/* biome-ignore-start lint/a11y: the button below turns the card for those who can't tap it */}
-        <div ref={questionSide} className={styles.side} inert={isShowingAnswer} onClick={isChoice ? undefined : turn}>
+        <div ref={questionSide} className={styles.side} inert={isShowingAnswer} onClick={isChoice ? undefined : tap}>
           <QuestionSide card={card} chosen={userAnswer} onChoose={choose} />
         </div>
-        <div ref={answerSide} className={styles.side} inert={!isTurned} onClick={turn}>
+        <div ref={answerSide} className={styles.side} inert={!isTurned} onClick={tap}>
           <AnswerSide card={card} chosen={userAnswer} />
         </div>
         {/* biome-ignore-end lint/a11y: as above */}

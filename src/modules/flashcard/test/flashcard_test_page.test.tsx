@@ -99,6 +99,35 @@ test('of several right options each is marked beside the answer, and the student
   await expect.element(text('100.0%')).toBeVisible();
 });
 
+test('a mouse that selects words of a card does not turn it', async () => {
+  await open({ question: '什么是惯性？', answer: '物体的性质。' });
+  await arrival();
+  const question = text('什么是惯性？').element() as HTMLElement;
+  document.getSelection()!.selectAllChildren(question);
+  question.click();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(button('返回题目').elements()).toHaveLength(0);
+  document.getSelection()!.removeAllRanges();
+  question.click();
+  await expect.element(button('返回题目')).toBeVisible();
+});
+
+test('the way to the answer is in sight in a low window, as on a small screen that is zoomed in', async () => {
+  for (const [width, height] of [
+    [910, 427],
+    [844, 390],
+  ] as const) {
+    await browser.viewport(width, height);
+    await open({ question: '什么是惯性？', answer: '物体的性质。' });
+    await arrival();
+    const turnButton = button('查看答案').element();
+    const { left, bottom } = turnButton.getBoundingClientRect();
+    expect(turnButton.contains(document.elementFromPoint(left + 5, bottom - 2)), `${width} x ${height}`).toBe(true);
+    navigator.topPage!.close();
+  }
+  await browser.viewport(390, 844);
+});
+
 test('blanks are filled with formulas drawn, and the words stand below', async () => {
   const question = '初速度$_______$，质量为_______';
   await open({

@@ -38,3 +38,8 @@ test.each([
     summary: '略',
   });
 });
+
+test('metadata without a title keeps what else it says, and a name its comma', () => {
+  const answer = '{"subject": "化学", "keywords": ["1,3-丁二烯"], "extra": {"level": 2}}';
+  expect(parseNoteMetadata(answer)).toEqual({ subject: '化学', keywords: ['1,3-丁二烯'] });
+});

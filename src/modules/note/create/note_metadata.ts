@@ -44,10 +44,9 @@ export function parseNoteMetadata(answer: string): NoteMetadata {
 function partsOf(answer: string): (part: Part) => unknown {
   try {
     const values = readModelJson(answer);
-    const found = findPart(values);
     // Or they put the object that was asked for into another one: `{"metadata": {…}}`.
-    const cover = Object.values(values).find(isObject);
-    return cover && found('title') === undefined ? findPart(cover) : found;
+    const objects = [values, ...Object.values(values).filter(isObject)];
+    return findPart(objects.find(hasParts) ?? values);
   } catch (error) {
     const partOfLine = (part: Part) => {
       const [label] = labelFinder(partNames[part].join('|'))(answer);
@@ -61,15 +60,18 @@ function partsOf(answer: string): (part: Part) => unknown {
 const findPart = (values: ValueMap) => (part: Part) =>
   Object.entries(values).find(([name]) => partNames[part].includes(name.toLowerCase()))?.[1];
 
+const parts = Object.keys(partNames) as Part[];
+const hasParts = (values: ValueMap) => parts.some((part) => findPart(values)(part) !== undefined);
+
 function readText(value: unknown): string | undefined {
   const text = Array.isArray(value) ? value[0] : value;
   return typeof text === 'string' ? plainWords(text) || undefined : undefined;
 }
 
 function readKeywords(value: unknown): string[] | undefined {
-  // Some write all of them as one.
+  // Some write all of them as one. A name may hold a comma: "1,3-丁二烯".
   const text = Array.isArray(value) && value.length === 1 ? value[0] : value;
-  const keywords = typeof text === 'string' ? text.split(/[,，、;；]/) : value;
+  const keywords = typeof text === 'string' ? text.split(/[，、;；]|,(?!\d)/) : value;
   if (!Array.isArray(keywords)) return undefined;
   const names = keywords.map((keyword) => plainWords(nameOf(keyword)));
   return [...new Set(names)].filter((name) => name !== '');

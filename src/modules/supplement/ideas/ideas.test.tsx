@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { EmojiService } from '@/core/emoji_service';
 import { PreferencesController } from '@/core/preferences_controller';
@@ -106,6 +106,17 @@ test('an emoji goes where the cursor is, from the row and from the full picker, 
   await done;
   await expect.element(browser.getByText('想法已成功更新')).toBeVisible();
   expect(await ideas()).toMatchObject([{ id, content: '惯性🎯与质量' }]);
+});
+
+test('on a turned phone, what is being written stays in sight above the emojis', async () => {
+  await browser.viewport(844, 390);
+  onTestFinished(() => browser.viewport(390, 844));
+  openIdeaInput({ noteId });
+  await button('更多').click();
+  await expect.element(browser.getByRole('region', { name: '常用' })).toBeVisible();
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  const { left, top } = field.element().getBoundingClientRect();
+  expect(document.elementFromPoint(left + 20, top + 40)).toBe(field.element());
 });
 
 test('a new idea about a passage is told of once it is stored, also to a student who has gone back', async () => {

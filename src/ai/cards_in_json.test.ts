@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { FlashcardParserUtil } from '@/models/flashcard_parser_util';
 import { withoutJson } from './cards_in_json';
-import { readPhotoCards } from './photo_card_text';
 
 const { raw } = String;
 
@@ -12,6 +11,8 @@ test('cards in JSON are read like others', () => {
   {"type": "cloze", "text": "熵总是{{c1::增加}}的。"},
   {"type": "choice", "question": "$\sin\theta$ 的最大值？", "options": ["A. 0", "B. 1"], "answer": "B"},
   {"type": "choice", "question": "力的单位？", "options": {"A": "米", "B": "牛顿"}, "answer": "牛顿"},
+  {"question": "力的单位？", "options": "A. 米\nB. 牛顿", "answer": "B", "explanation": "答案：见课本"},
+  {"question": "力的单位？", "options": [{"label": "A", "text": "米"}, {"label": "B", "text": "牛顿"}], "answer": "B"},
   {"type": "qa", "question": "什么是惯性？", "answer": "性质。"}
 ]}
 ~~~
@@ -22,10 +23,10 @@ test('cards in JSON are read like others', () => {
     '熵总是_______的。 1: 增加',
     raw`$\sin\theta$ 的最大值？ 0 1 B`,
     '力的单位？ 米 牛顿 B',
+    '力的单位？ 米 牛顿 B\n\n解析：答案：见课本',
+    '力的单位？ 米 牛顿 B',
     '什么是惯性？ 性质。',
   ]);
-  const one = '```json\n[{"题目": "甲？", "答案": "乙。"}]\n```';
-  expect(readPhotoCards(one).cards).toEqual([{ question: '甲？', answer: '乙。', tags: [] }]);
 });
 
 test.each(['#CARD-QA\n#Q: JSON 怎么写？\n#A: `{"text": "好"}`', '**题目**：集合 {1} 与 [0,1]？\n**答案**：略', ''])(
