@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { app, button, editor, openMainPage, openPhone, page, see, seePage, startApplication, writeNote } from './roads';
 
@@ -60,8 +61,8 @@ test('a mouse selects words of an answer, and copies them with their formulas', 
   app.backend.controls.answerStream({ when: '什么是力？', text: '它的大小是 $F=ma$，单位是牛顿。' });
   await page.getByRole('textbox').fill('什么是力？');
   await page.keyboard.press('Enter');
-  const answer = page.getByText('单位是牛顿').last();
   await button('停止').waitFor({ state: 'detached' });
+  const answer = page.locator('[data-md-id]', { hasText: '单位是牛顿' }).last();
   const { x, y, width, height } = (await answer.boundingBox())!;
   await page.mouse.move(x + 1, y + height / 2);
   await page.mouse.down();
@@ -70,7 +71,7 @@ test('a mouse selects words of an answer, and copies them with their formulas', 
   await page.keyboard.press('Control+c');
   await page.getByRole('textbox').click();
   await page.keyboard.press('Control+v');
-  await expect.poll(() => page.getByRole('textbox').inputValue()).toMatch(/F=ma.*牛顿/);
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('它的大小是 $F=ma$，单位是牛顿。');
   await page.getByRole('textbox').fill('');
   await button('返回').click();
 });
@@ -83,6 +84,18 @@ test('what a swipe or a long press does, a button does for a mouse', async () =>
   await button('操作').first().click();
   await button('删除').click();
   await see(/倒数日".*"已删除/);
+});
+
+test('in high contrast, what lies above a page has an edge', async () => {
+  await page.emulateMedia({ forcedColors: 'active' });
+  await button('操作').first().click();
+  const sheet = page.getByRole('dialog');
+  const message = page.getByRole('status').last().locator('> *');
+  const edge = (target: Locator) => target.evaluate((element) => getComputedStyle(element).outline);
+  expect(await edge(sheet)).toMatch(/^rgb\(.*solid 1px/);
+  await button('置顶').click();
+  expect(await edge(message)).toMatch(/^rgb\(.*solid 1px/);
+  await page.emulateMedia({ forcedColors: 'none' });
 });
 
 test('the keys of a keyboard type on a keypad', async () => {

@@ -27,7 +27,7 @@ test('a pasted invitation leads into its room; from a closed one nothing is left
   await send(friend, 'POST', `${path}/${room.roomId}/join`, {});
   await send(owner, 'POST', `${path}/${room.roomId}/close`, {});
   await button('自习室').click();
-  await page.getByPlaceholder('输入自习室号').fill(` ${room.roomId.toLowerCase()} `);
+  await page.getByRole('textbox', { name: '自习室号', exact: true }).fill(` ${room.roomId.toLowerCase()} `);
   await button('加入').click();
   await see('该自习室已被房主关闭，无法加入');
   expect(await page.getByText('已加入房间').count()).toBe(0);

@@ -23,6 +23,7 @@ test('three students go from creation to one correct report each', async () => {
   const roomId = await create(owner!);
   expect(await friend!.enter(roomId.toLowerCase())).toBe('joinedSuccessfully');
   await expect.poll(() => owner!.session.members.length).toBe(2);
+  await pause(20_000);
   await owner!.session.startRoom();
   await expect.poll(() => friend!.session.currentRoom?.status).toBe(StudyRoomStatus.running);
   await expect.poll(() => friend!.session.localCurrentPhase).toBe(StudyPhase.focus);
@@ -41,6 +42,8 @@ test('three students go from creation to one correct report each', async () => {
     await expect.poll(() => student.reports).toMatchObject([{ isCompleted: true, memberCount: 3 }]);
     expect(student.doNotDisturb).toEqual(['start', 'complete']);
     expect(student.session.currentRoom).toBeNull();
+    // To wait for the others is no time of study.
+    expect(student.reports[0]!.actualDuration).toBeLessThan(20_000);
   }
 });
 
@@ -122,7 +125,7 @@ test('a room that is closed, full or unknown turns away; typed nonsense leads to
   }
   expect(backend.controls.requests.filter(({ url }) => url.includes('/user/me'))).toEqual([]);
   await owner!.session.closeRoom();
-  await expect.poll(() => owner!.reports.length).toBe(1);
+  await expect.poll(() => owner!.reports).toMatchObject([{ actualDuration: 0 }]);
   expect(await friend!.enter(roomId)).toBe('roomClosed');
   expect(snackbars()).not.toContain('成功 已加入房间');
 });

@@ -2,8 +2,8 @@ import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from '
 import type { DrawerIndex } from '@/core/navigation_controller';
 import { navigator } from '@/core/navigator';
 import { EndedByBack } from '@/widgets/navigation/ended_by_back';
-import { useFocusOnTop } from '@/widgets/navigation/navigator_view';
 import { MainPageContext } from '@/widgets/navigation/page_context';
+import { useFocusOnTop } from '@/widgets/navigation/use_focus_on_top';
 import styles from './build_drawer_screen.module.css';
 import { SidebarMenu } from './sidebar_menu';
 

@@ -62,6 +62,8 @@ const draftKinds = {
   'study-room/name': 'student',
   /** A note to another member of a study room: where it is written. */
   'study-room/note/*': 'student',
+  /** Notes from other members that the student has not read: on the page of their room. */
+  'study-room/unread-notes': 'student',
   /** The focus session that was running when the application ended: offered at the next start. */
   'focus-session': 'student',
 } as const satisfies Record<string, Owner>;

@@ -141,7 +141,7 @@ export class StudyRoomModel {
   }
 
   copyWith(
-    changes: Partial<Pick<StudyRoomFields, 'onlineCount' | 'status' | 'endedAt' | 'updatedAt'>>,
+    changes: Partial<Pick<StudyRoomFields, 'onlineCount' | 'status' | 'startedAt' | 'endedAt' | 'updatedAt'>>,
   ): StudyRoomModel {
     return new StudyRoomModel({ ...this, ...changes });
   }

@@ -54,18 +54,21 @@ export function TableView({ hasHeader, rows }: { hasHeader: boolean; rows: (Tabl
   return (
     <div className={styles.tableBox}>
       <table className={hasHeader ? styles.headedTable : styles.table}>
-        <tbody>{rows.map((cells, row) => tableRow(row, cells))}</tbody>
+        <tbody>{rows.map((cells, row) => tableRow(row, cells, hasHeader && row === 0))}</tbody>
       </table>
     </div>
   );
 }
 
-const tableRow = (key: number, cells: (TableCell | null)[]) => (
-  <tr key={key}>{cells.map((cell, column) => tableCell(column, cell))}</tr>
+/** One without any text, such as the line below the header, has nothing to be read out. */
+const tableRow = (key: number, cells: (TableCell | null)[], isHeader: boolean) => (
+  <tr key={key} aria-hidden={cells.every((cell) => cell === null) || undefined}>
+    {cells.map((cell, column) => tableCell(column, cell, isHeader ? 'columnheader' : undefined))}
+  </tr>
 );
 
-const tableCell = (key: number, cell: TableCell | null) => (
-  <td key={key} className={cell && !cell.isShort ? styles.longCell : undefined}>
+const tableCell = (key: number, cell: TableCell | null, role?: 'columnheader') => (
+  <td key={key} role={role} className={cell && !cell.isShort ? styles.longCell : undefined}>
     {cell?.view}
   </td>
 );

@@ -57,6 +57,17 @@ test('units stand upright, with powers too, and a percent sign hides nothing', a
   expect(screen.container.textContent).toContain('50%');
 });
 
+test('a table is read out with the names of its columns, and without the line below them', async () => {
+  const screen = await render(answer('| 力 | 单位 |\n|---|---|\n| F | 牛顿 |'));
+  await expect.element(screen.getByRole('columnheader', { name: '单位' })).toBeVisible();
+  expect(
+    screen
+      .getByRole('row')
+      .elements()
+      .map((row) => row.textContent),
+  ).toEqual(['力单位', 'F牛顿']);
+});
+
 test('pictures are loaded only from the open web, and without a referrer', async () => {
   const text = ['/a.png', 'data:image/png,a', 'file:///a', 'javascript:1', 'http:a', 'https://a.invalid/b.png']
     .map((address) => `![x](${address})`)

@@ -16,6 +16,7 @@ const names: Readonly<Record<StudentsKind, string | null>> = {
   nickname: '新昵称',
   'study-room/name': '新自习室的名称',
   'study-room/note/*': '小纸条',
+  'study-room/unread-notes': null,
   'focus-session': null,
 };
 

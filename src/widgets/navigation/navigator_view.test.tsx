@@ -294,6 +294,44 @@ test('a page takes the focus and gives it back, but takes it from no field and n
   await expect.element(opener).toHaveFocus();
 });
 
+test('the focus goes on to the nearest button when a key makes its own go away, and back to one that was busy', async () => {
+  const screen = await show();
+  const ids = observable([1, 2, 3, 4]);
+  const isBusy = observable.box(false);
+  const Cards = observer(() => (
+    <>
+      <button type="button" disabled={isBusy.get()} onClick={action(() => isBusy.set(true))}>
+        refresh
+      </button>
+      {ids.map((id) => (
+        <div key={id}>
+          <button type="button">open {id}</button>
+          <button type="button" onClick={action(() => ids.remove(id))}>
+            delete {id}
+          </button>
+        </div>
+      ))}
+    </>
+  ));
+  navigator.to({ view: Cards });
+  const button = (name: string) => screen.getByRole('button', { name, exact: true });
+  await expect.element(button('refresh')).toBeVisible();
+  // A button counts as pressed only once the page has been there for a moment.
+  await new Promise((resolve) => setTimeout(resolve, 350));
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(button('refresh')).toBeDisabled();
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
+  isBusy.set(false);
+  await expect.element(button('refresh')).toHaveFocus();
+
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Enter}');
+  await expect.element(button('delete 3')).toHaveFocus();
+  // A mouse finds its next button by itself.
+  await button('delete 1').click();
+  await expect.element(button('delete 1')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('snackbars are shown one after the other', async () => {
   const screen = await show();
   navigator.snackbar('提示', '第一条', { duration: 300 });

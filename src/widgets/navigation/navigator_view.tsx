@@ -10,6 +10,7 @@ import { Freeze } from './freeze';
 import styles from './navigator_view.module.css';
 import { PageContext } from './page_context';
 import { SnackbarHost } from './snackbar_host';
+import { useFocusOnTop } from './use_focus_on_top';
 import { useKey } from './use_key';
 import { useSaveKey } from './use_save_key';
 
@@ -146,40 +147,4 @@ function useLater(value: boolean, delay: number): boolean {
     return () => clearTimeout(timer);
   }, [value, delay]);
   return value && isLater;
-}
-
-/**
- * What comes on top takes the focus, unless a field in it has it already; whatever had it before gets it back, unless
- * other content has come meanwhile. A screen reader then says the page's title. Without content, the layer is covered or
- * still loads.
- */
-export function useFocusOnTop(element: { current: HTMLElement | null }, content: unknown): void {
-  const lastFocus = useRef<{ element: HTMLElement; isMarked: boolean; content: unknown } | null>(null);
-  useEffect(() => {
-    const layer = element.current;
-    if (!content || !layer) return;
-    // The browser lays the page out to move the focus, which the next frame does anyway.
-    const frame = requestAnimationFrame(() => {
-      const title = layer.querySelector('h1');
-      // A main page is only the part beside its drawer.
-      const named = title?.closest<HTMLElement>('[tabindex="-1"]');
-      if (named) named.ariaLabel = title!.textContent;
-      if (layer.contains(document.activeElement)) return;
-      const last = lastFocus.current;
-      // After typing, the browser would mark a button that was only touched before.
-      if (last?.content === content) last?.element.focus({ preventScroll: true, focusVisible: last.isMarked });
-      // New, or what had it is gone.
-      if (!layer.contains(document.activeElement)) (named ?? layer).focus({ preventScroll: true });
-    });
-    const remember = (event: FocusEvent) => {
-      const { target } = event;
-      if (!(target instanceof HTMLElement)) return;
-      lastFocus.current = { element: target, isMarked: target.matches(':focus-visible'), content };
-    };
-    layer.addEventListener('focusin', remember);
-    return () => {
-      cancelAnimationFrame(frame);
-      layer.removeEventListener('focusin', remember);
-    };
-  }, [element, content]);
 }

@@ -44,6 +44,7 @@ export const JoinCard = observer(() => {
             autoCapitalize="characters"
             spellCheck={false}
             placeholder="输入自习室号"
+            aria-label="自习室号"
             onChange={(event) => setNumber(event.target.value)}
           />
           <IconButton aria-label="粘贴" color="inherit" onClick={() => void paste()}>

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { filter, firstValueFrom, map, merge, type Observable, timer } from 'rxjs';
 import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
+import { Draft } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { readInteger, readText, type ValueMap } from '@/models/map_values';
@@ -33,6 +34,9 @@ const readQuota = (map: ValueMap): StudyNoteQuota => ({
   currentCycle: readInteger(map, 'currentCycle'),
   remaining: readInteger(map, 'remaining'),
 });
+
+/** What the phone has received and the student not read: the application may end meanwhile, and nobody sends it again. */
+const unreadNotes = () => new Draft<{ notes: readonly StudyNoteReceived[] }>('study-room/unread-notes', { notes: [] });
 
 /** The short notes that members of a room pass to each other. */
 export class StudyNoteController {
@@ -78,8 +82,9 @@ export class StudyNoteController {
     this.noteQuota = null;
     if (roomId !== this.currentRoomId) {
       this.currentRoomId = roomId;
-      this.receivedNotes = [];
-      this.#knownNotes = new Set();
+      const unread = unreadNotes().initial.notes.filter((note) => note.roomId === roomId);
+      this.receivedNotes = unread.map((note) => ({ ...note, timestamp: new Date(note.timestamp) }));
+      this.#knownNotes = new Set(unread.map(({ noteId }) => noteId).filter(Boolean));
     }
     await this.loadNoteQuota();
   }
@@ -128,7 +133,12 @@ export class StudyNoteController {
 
   /** The notes have been shown. */
   takeOut(notes: readonly StudyNoteReceived[]): void {
-    this.receivedNotes = this.receivedNotes.filter((note) => !notes.includes(note));
+    this._setReceived(this.receivedNotes.filter((note) => !notes.includes(note)));
+  }
+
+  private _setReceived(notes: readonly StudyNoteReceived[]): void {
+    this.receivedNotes = notes;
+    unreadNotes().keepNow({ notes });
   }
 
   private _answerFor(toUserId: string): Promise<Outcome> {
@@ -152,7 +162,7 @@ export class StudyNoteController {
   private _onReceived(note: StudyNoteReceived): void {
     if (this.#knownNotes.has(note.noteId)) return;
     if (note.noteId !== '') this.#knownNotes.add(note.noteId);
-    this.receivedNotes = [{ ...note, timestamp: this.#time.onPhone(note.timestamp) }, ...this.receivedNotes];
+    this._setReceived([{ ...note, timestamp: this.#time.onPhone(note.timestamp) }, ...this.receivedNotes]);
     registry.find(Haptics).tap('medium');
   }
 

@@ -291,8 +291,10 @@ export class RoomSeat {
     this._hear(this.room!, event);
     const { status, onlineCount } = this.room!;
     const news = { status: event.status ?? status, onlineCount: event.onlineCount ?? onlineCount };
+    const hasBegun = news.status === StudyRoomStatus.running && status !== news.status;
     const isOver = news.status === StudyRoomStatus.finished || news.status === StudyRoomStatus.closed;
-    this._setRoom(this.room!.copyWith({ ...news, ...(isOver && { endedAt: event.timestamp }) }));
+    const times = { ...(hasBegun && { startedAt: event.timestamp }), ...(isOver && { endedAt: event.timestamp }) };
+    this._setRoom(this.room!.copyWith({ ...news, ...times }));
   }
 
   private _onMember(event: StudyMemberEvent): void {

@@ -4,8 +4,7 @@ import { clock } from '@/base/clock';
 import { log } from '@/base/log';
 import type { OverlayHandle, PageHandle } from '@/core/navigator';
 import { registry } from '@/core/registry';
-import type { ValueMap } from '@/models/map_values';
-import { StudyMemberModel } from '@/models/study_member_model';
+import { optional, readTime, type ValueMap } from '@/models/map_values';
 import { type StudyRoomModel, StudyRoomStatus } from '@/models/study_room_model';
 import type { openReport } from '../report/open_report';
 import { BackendTime } from '../service/backend_time';
@@ -23,6 +22,7 @@ export interface SessionOutcome {
   period?: Period;
 }
 
+const minute = 60_000;
 /** A student waits no longer for the report, whatever the network does. */
 const patience = 5000;
 
@@ -98,13 +98,15 @@ export class SessionEnd {
       atMost(patience, recorded, undefined),
     ]);
     const { start, end } = session.period;
+    const counts = await this.#events.count(session.period);
     const report = {
       roomName: room.name,
       isCompleted: session.isCompleted,
-      actualDuration: Math.max(0, end.getTime() - start.getTime()),
+      // Nobody has focused for longer than they were there.
+      actualDuration: Math.max(counts.focusMinutes * minute, end.getTime() - start.getTime()),
       endedAt: end.getTime(),
       memberCount: session.memberCount,
-      ...(await this.#events.count(session.period)),
+      ...counts,
     };
     await this.#events.keepReport(report);
     return report;
@@ -118,18 +120,18 @@ export class SessionEnd {
       atMost(patience, this.#readStay(room.roomId!), null),
       atMost(patience, this.#readDetails(room.roomId!), null),
     ]);
-    const { status, endedAt } = details?.room ?? room;
+    const { status, startedAt, endedAt } = details?.room ?? room;
     const stay = known ?? this.#seat.stay!;
     // Whoever looks at the report of a room that they left early.
     const leftAt = stay.leftAt && endedAt && stay.leftAt < endedAt ? stay.leftAt : null;
-    const end = leftAt ?? endedAt;
+    const lastMoment = leftAt ?? endedAt;
+    const end = lastMoment ? this.#time.onPhone(lastMoment) : ownEnd;
+    // Nobody studies while they wait for the others, and some rooms never begin.
+    const begunAt = startedAt && new Date(Math.max(startedAt.getTime(), stay.joinedAt.getTime()));
     return {
       isCompleted:
         !leftAt && (status === StudyRoomStatus.finished || (isCompleted && status !== StudyRoomStatus.closed)),
-      period: {
-        start: this.#time.onPhone(stay.joinedAt),
-        end: end ? this.#time.onPhone(end) : ownEnd,
-      },
+      period: { start: begunAt ? this.#time.onPhone(begunAt) : end, end },
       // Those who had gone don't count as members of a room that is over.
       memberCount: (details?.members ?? members).length + (leftAt ? 1 : 0),
     };
@@ -144,11 +146,15 @@ export class SessionEnd {
     }
   }
 
-  /** The room may have been reopened around the student since the entry. */
+  /**
+   * The room may have been reopened around the student since the entry. A later seat begins nothing anew: another phone of
+   * theirs that leaves takes theirs away for a moment.
+   */
   async #readStay(roomId: string): Promise<Stay | null> {
     try {
-      const { member } = await this.#api.getMyRoomInfo(roomId);
-      return StudyMemberModel.fromJson(member as ValueMap);
+      const member = (await this.#api.getMyRoomInfo(roomId)).member as ValueMap;
+      const reopenedAt = optional(member, 'reactivatedAt', readTime);
+      return { joinedAt: reopenedAt ?? this.#seat.stay!.joinedAt, leftAt: optional(member, 'leftAt', readTime) };
     } catch (error) {
       log('⚠️ 获取进入房间的时间失败: ', error);
       return null;

@@ -42,7 +42,8 @@ test('a session counts what was done in it, also when the clock was set or the a
   afterRestart.begin({ ...visit, userId: null, enteredAt: visit.enteredAt + 1000 });
   await write();
   await logs.update(session.completed(world.now!, 10.6 * minute));
-  const counts = { focusMinutes: 10, noteCount: 2, flashcardCount: 0 };
+  // As the statistics tell it.
+  const counts = { focusMinutes: 11, noteCount: 2, flashcardCount: 0 };
   const lasting = (minutes: number) => ({ start: enteredAt, end: new Date(enteredAt.getTime() + minutes * minute) });
   expect(await afterRestart.count(lasting(10.7))).toEqual(counts);
 

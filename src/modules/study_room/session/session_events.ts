@@ -77,8 +77,9 @@ export class SessionEvents {
       if (eventType === StatisticsEventType.noteCreate) counts.noteCount++;
       if (eventType === StatisticsEventType.flashcardCreate) counts.flashcardCount++;
     }
-    // Half a minute counts as one.
-    counts.focusMinutes = Math.min(counts.focusMinutes, Math.trunc((end.getTime() - start.getTime()) / minute));
+    // All screens count half a minute as one, so these may be a little more than the stay.
+    const stay = Math.max(0, end.getTime() - start.getTime());
+    counts.focusMinutes = Math.min(counts.focusMinutes, Math.ceil(stay / minute));
     return counts;
   }
 

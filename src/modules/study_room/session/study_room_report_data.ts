@@ -9,7 +9,7 @@ export interface StudyRoomReportData {
   readonly roomName: string;
   /** The room ran to its end. */
   readonly isCompleted: boolean;
-  /** Milliseconds from the student's entry to the end. */
+  /** Milliseconds from the student's entry, or from the beginning of a room that waited, to the end. */
   readonly actualDuration: number;
   /** Milliseconds since 1970, by the phone's clock. */
   readonly endedAt: number;

@@ -15,7 +15,9 @@ const onNoteReceived = new Subject<StudyNoteReceived>();
 
 beforeEach(async () => {
   world = await testWorld();
-  world.put(StudyRoomApiService, {});
+  world.put(StudyRoomApiService, {
+    getNoteQuota: async () => ({ roomStatus: 'running', currentCycle: 1, remaining: 5 }),
+  });
   world.put(AuthController, {});
   world.put(StudyRoomSocketService, {
     onNoteReceived,
@@ -27,7 +29,8 @@ beforeEach(async () => {
   floating = registry.put(FloatingNotes, new FloatingNotes(), { permanent: true });
 });
 
-const receive = (noteId: string) => onNoteReceived.next({ noteId, timestamp: new Date() } as StudyNoteReceived);
+const receive = (noteId: string) =>
+  onNoteReceived.next({ noteId, roomId: 'K7', timestamp: new Date(2027, 2, 1) } as StudyNoteReceived);
 const shown = ({ shown } = floating) => shown.map(({ note }) => note.noteId);
 
 test('a note that came before the page lies on it', () => {
@@ -55,4 +58,22 @@ test('notes that the backend gives no id are read one by one, too', () => {
   floating.remove(floating.shown[0]!);
   expect(shown()).toHaveLength(1);
   expect(registry.find(StudyNoteController).receivedNotes).toHaveLength(1);
+});
+
+test('what was not read when the application ended lies on the page of its room again, once', async () => {
+  await registry.find(StudyNoteController).setCurrentRoom('K7');
+  for (const note of ['1', '2', '3']) receive(note);
+  floating.remove(floating.shown[1]!);
+  registry.find(StudyNoteController).onClose();
+
+  const notes = world.put(StudyNoteController, new StudyNoteController()) as StudyNoteController;
+  notes.onInit();
+  await notes.setCurrentRoom('K8');
+  expect(notes.receivedNotes).toEqual([]);
+  await notes.setCurrentRoom('K7');
+  receive('1');
+  const page = new FloatingNotes();
+  page.onInit();
+  expect(shown(page)).toEqual(['1', '3']);
+  expect(page.shown[0]!.note.timestamp).toEqual(new Date(2027, 2, 1));
 });

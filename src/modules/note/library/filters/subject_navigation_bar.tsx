@@ -51,7 +51,7 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
   };
   if (!controller.isSubjectBarExpanded) {
     return (
-      <div className={styles.folded}>
+      <nav className={styles.folded} aria-label="学科">
         {controller.selectedSubjects.map((tag) => (
           <NoteTagChip key={tag.id} label={tag.name} onDeleted={() => controller.filterBySubject(tag)} />
         ))}
@@ -61,7 +61,7 @@ export const SubjectNavigationBar = observer(({ controller }: { controller: Note
             <KeyboardArrowDown />
           </span>
         </button>
-      </div>
+      </nav>
     );
   }
   const move = (...ids: readonly [moved: number, other: number]) => {
