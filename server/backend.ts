@@ -42,7 +42,8 @@ export class Backend {
 
   /** Listens on this port, or on a free one, and answers the address. */
   async listen(port = 0): Promise<string> {
-    this.#url = await this._app.listen({ port, host: this.settings.host });
+    // A whole school opens the application at once. Whoever finds no place in this queue comes back only seconds later.
+    this.#url = await this._app.listen({ port, host: this.settings.host, backlog: 4096 });
     return this.#url;
   }
 

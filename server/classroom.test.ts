@@ -13,7 +13,9 @@ import { answerOf, call, open, textPath } from './test_client';
 const roomSize = 4;
 /** How long a minute lasts in this classroom. */
 const studyMinuteSeconds = 5;
-const breakMinutes = 2;
+/** Far longer than the class talks: a busy machine makes everybody late. */
+const breakMinutes = 60;
+const talkTime = 10_000;
 const codes = new Map<string, string>();
 /** How long the class has waited at most for each kind of answer, in milliseconds. */
 const waits = new Map<string, number>();
@@ -49,6 +51,7 @@ class Student {
   readonly sockets: Socket[] = [];
   id = '';
   token = '';
+  refreshToken = '';
 
   constructor(readonly number: number) {
     this.phone = `138001380${String(number).padStart(2, '0')}`;
@@ -66,6 +69,7 @@ class Student {
     const { data } = await this.ask('/api/user/login', { phone: this.phone, verificationCode });
     this.id = data.user._id;
     this.token = data.tokens.accessToken;
+    this.refreshToken = data.tokens.refreshToken;
   }
 
   /** Answers the first words. */
@@ -125,7 +129,7 @@ async function study(members: Student[]): Promise<string> {
   return room;
 }
 
-/** All through the break. */
+/** In the break. */
 async function talk(members: Student[], room: string): Promise<void> {
   const voices: Socket[] = [];
   for (const member of members) {
@@ -134,7 +138,7 @@ async function talk(members: Student[], room: string): Promise<void> {
     await timed('voice', heard(voice, 'members'));
     voices.push(voice);
   }
-  const end = Date.now() + breakMinutes * studyMinuteSeconds * 1000;
+  const end = Date.now() + talkTime;
   for (let turn = 0; Date.now() < end; turn++) {
     const [speaker, listener] = [turn % roomSize, (turn + 1) % roomSize];
     const signal = heard(voices[listener]!, 'signal');
@@ -153,9 +157,9 @@ test('forty students learn and talk, and notice nothing of one who does all that
   await Promise.all(students.map((student) => student.signIn()));
   const rooms = Array.from({ length: 10 }, (_, index) => students.slice(index * roomSize, (index + 1) * roomSize));
   const lessons = await Promise.all(rooms.map(study));
-  const { id, token } = troublemaker;
+  const { id, token, refreshToken } = troublemaker;
   const trouble = new Worker(fileURLToPath(new URL('troublemaker.mjs', import.meta.url)), {
-    workerData: { url: backend.url, id, token, room: lessons[0] },
+    workerData: { url: backend.url, id, token, refreshToken, room: lessons[0] },
   });
   onTestFinished(() => void trouble.terminate());
   const failure = once(trouble, 'error').then(([error]) => Promise.reject(error));

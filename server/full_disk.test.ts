@@ -5,6 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { replacePrint } from '@/base/log';
 import { createBackend } from './backend';
 import { Reserve } from './reserve';
+import { SqlFile } from './sql_file';
+import { Store } from './store';
 import { call } from './test_client';
 
 test('on a full disk students read and stay signed in; what is new is refused, and stored once there is room', async () => {
@@ -52,4 +54,19 @@ test('on a full disk students read and stay signed in; what is new is refused, a
   vi.restoreAllMocks();
   expect(await upload('1')).toMatchObject({ data: { processed_count: 500 } });
   expect(fs.statSync(`${dataFile}.reserve`).size).toBe(whole);
+});
+
+test('the backend starts without the room for a new index', () => {
+  const lines: string[] = [];
+  onTestFinished(replacePrint((line) => lines.push(line)));
+  const { execute } = SqlFile.prototype;
+  const spy = vi.spyOn(SqlFile.prototype, 'execute').mockImplementation(function (this: SqlFile, sql) {
+    if (/^CREATE INDEX/.test(sql)) throw new Error('database or disk is full');
+    execute.call(this, sql);
+  });
+  onTestFinished(() => spy.mockRestore());
+  const store = new Store();
+  expect(store.student('nobody')).toBeNull();
+  expect(lines.join()).toContain('disk is full');
+  store.close();
 });

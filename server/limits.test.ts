@@ -1,5 +1,5 @@
 import { createServer, request as post, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect, type Socket } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
@@ -126,6 +126,38 @@ test('a photo is in memory only until the model has it, however long the answer 
   await expect.poll(megabytesInUse).toBeLessThan(before + 30);
   for (const { answer } of asked) answer.end(piece('答', 'stop'));
   for (const text of await Promise.all(answers)) expect(text).toContain('答');
+});
+
+test.each([
+  ['without a sign-in', () => ''],
+  ['under many sign-ins', () => `Authorization: Bearer ${student(1)}\r\n`],
+])('whoever sends many requests %s keeps nobody else waiting, nor out', async (_name, signIn) => {
+  const { refreshToken } = backend.signIn().tokens;
+  const body = JSON.stringify({ refreshToken });
+  const renewal = () =>
+    `POST /api/auth/smart-refresh HTTP/1.1\r\nHost: x\r\nContent-Type: application/json\r\n${signIn()}Content-Length: ${body.length}\r\n\r\n${body}`;
+  const ownProfile = `GET /api/user/me HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${student(2)}\r\n\r\n`;
+  const nothing = 'GET /none HTTP/1.1\r\nHost: x\r\n\r\n';
+  const port = Number(new URL(backend.url).port);
+  const open = (count: number) => Array.from({ length: count }, () => connect(port, '127.0.0.1'));
+  const answered: string[] = [];
+  const send = (connection: Socket, request: string) =>
+    connection.once('data', () => answered.push(request)).write(request);
+  const early = open(200);
+  for (const connection of early) send(connection, nothing);
+  // Now the backend listens to all of them.
+  await expect.poll(() => answered.length).toBe(200);
+  answered.length = 0;
+  const renewals = early.map(renewal);
+  for (const [index, connection] of early.entries()) send(connection, index === 199 ? ownProfile : renewals[index]!);
+  const late = open(60);
+  for (const connection of late) send(connection, nothing);
+  await expect.poll(() => answered.length).toBe(260);
+  for (const connection of [...early, ...late]) connection.destroy();
+  const renewalsBefore = (request: string) =>
+    answered.slice(0, answered.lastIndexOf(request)).filter((other) => other.startsWith('POST')).length;
+  expect(renewalsBefore(ownProfile)).toBeLessThan(20);
+  expect(renewalsBefore(nothing)).toBeLessThan(30);
 });
 
 test('what a student spends in a day is limited, in characters', async () => {

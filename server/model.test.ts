@@ -206,6 +206,18 @@ test('a phone that takes nothing for a while still gets the whole answer, or hea
   await expect(rest()).rejects.toThrow('the connection to the model service broke');
 });
 
+const endless = Array(100).fill('长'.repeat(50_000));
+test.each([
+  ['a long reason', 500, endless, 'the model service has failed'],
+  ['a short reason', 500, ['{"error":"overloaded"}'], 'the model service has failed'],
+  ['a line', 200, endless, 'a line without end'],
+])('%s that the service never ends is not waited for', async (_name, status, pieces, words) => {
+  hurry(100);
+  useEndpoint({ status, pieces, end: false });
+  expect(await tryModel(backend.settings.model!)).toContain(words);
+  await vi.waitFor(() => expect(asked.closed).toBe(true));
+});
+
 test('a client that leaves ends the request to the model at once', async () => {
   useEndpoint({ pieces: ['data: {"choices":[{"delta":{"content":"很"}}]}\n\n'], end: false });
   const stop = new AbortController();

@@ -1,13 +1,12 @@
 import { type IncomingMessage, request as openPlain } from 'node:http';
 import { request as openSecure } from 'node:https';
 import { Readable } from 'node:stream';
-import { text } from 'node:stream/consumers';
 import { setImmediate as nextRound } from 'node:timers/promises';
 import { atMost } from '@/base/at_most';
 import { type AnswerEnd, AnswerReader } from '@/models/answer_piece';
 import type { ValueMap } from '@/models/map_values';
 import { textFrame } from './event_stream';
-import { type AskedModel, explainError, explainRefusal, ModelFailure } from './model_failure';
+import { type AskedModel, explainError, explainRefusal, longestReason, ModelFailure } from './model_failure';
 import { modelMessages, withBarePhotos } from './model_messages';
 import { passedTime } from './passed_time';
 import { Question } from './question';
@@ -22,8 +21,11 @@ export interface ModelEndpoint {
   visionModel: string;
 }
 
-/** How long to wait for the service after an end: some gateways name one in each piece. */
+/** How long to wait for the service after an end, or for its reasons: some gateways name an end in each piece. */
 const afterEnd = 10_000;
+
+/** In characters. A service that doesn't stream sends the whole answer in one line, with all its thoughts. */
+const longestLine = 2_000_000;
 
 /**
  * The model's answer in frames for the application. Each line of the service becomes one, since one without text tells
@@ -73,7 +75,7 @@ async function* ask(
     const { statusCode: status = 0, headers } = response;
     const { date, 'retry-after': retryAfter } = headers;
     if (status < 200 || status > 299) {
-      throw explainRefusal({ status, text: await text(response), retryAfter, date }, asked);
+      throw explainRefusal({ status, text: await beginningOf(response), retryAfter, date }, asked);
     }
     for await (const frame of answerFrames(response, asked)) {
       // Only now: some services refuse a question within the answer.
@@ -131,6 +133,20 @@ export async function tryModel(endpoint: ModelEndpoint): Promise<string | null> 
   } finally {
     leaving.abort();
   }
+}
+
+/** As much of a refusal as anybody reads. Some services leave the connection open behind it. */
+async function beginningOf(response: IncomingMessage): Promise<string> {
+  let text = '';
+  const read = async () => {
+    for await (const piece of response.setEncoding('utf8')) {
+      text += piece;
+      if (text.length >= longestReason) break;
+    }
+  };
+  await atMost(afterEnd, read(), undefined);
+  response.destroy();
+  return text;
 }
 
 type Read = () => Promise<{ done: boolean; value?: Uint8Array }>;
@@ -191,7 +207,7 @@ async function* eventsIn(read: Read): AsyncGenerator<string> {
   let object = '';
   for await (const line of linesIn(read)) {
     const [, field, value = ''] = /^(\w*):(.*)$/s.exec(line) ?? [];
-    if (field === undefined) object += line;
+    if (field === undefined) object = holdable(object + line);
     yield field === 'data' ? value.trim() : '';
   }
   if (object.trim() !== '') yield object;
@@ -201,9 +217,16 @@ async function* linesIn(read: Read): AsyncGenerator<string> {
   const decoder = new TextDecoder();
   let rest = '';
   for (let { done, value } = await read(); !done; { done, value } = await read()) {
-    const complete = (rest + decoder.decode(value, { stream: true })).split(/[\r\n]+/);
-    rest = complete.pop()!;
-    yield* complete;
+    const lines = decoder.decode(value, { stream: true }).split(/[\r\n]+/);
+    lines[0] = rest + lines[0];
+    rest = holdable(lines.pop()!);
+    yield* lines;
   }
   if (rest !== '') yield rest;
+}
+
+/** What a service sends without end would fill the memory of everybody. */
+function holdable(text: string): string {
+  if (text.length > longestLine) throw new ModelFailure('the model service sends a line without end');
+  return text;
 }

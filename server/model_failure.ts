@@ -40,6 +40,9 @@ export interface AskedModel {
   hasPhotos: boolean;
 }
 
+/** How much is read of what a service says. Some repeat the whole question behind it, and a broken one finds no end. */
+export const longestReason = 2000;
+
 const emptyAccount =
   /insufficient.?(?:quota|balance|funds|credit)|current quota|balance|arrear|billing|free.?tier|欠费|余额|额度/i;
 const objection =
@@ -54,8 +57,7 @@ const unknownModel = /model\b.{0,80}\b(?:not|unknown|invalid)\b|(?:no such|unkno
 /** Puts into words why the service gives no answer, so that whoever reads the terminal knows what to change. */
 export function explainRefusal(reply: ServiceReply, model: AskedModel): ModelFailure {
   const { status, text: said } = reply;
-  // Some repeat the whole question behind it.
-  const text = said.slice(0, 2000);
+  const text = said.slice(0, longestReason);
   const place = status === 200 ? 'an error within the answer' : `status ${status}`;
   const failure = (words: string, kind?: FailureKind) =>
     new ModelFailure(`${words} (${place})`, kind, secondsIn(reply));

@@ -1,3 +1,4 @@
+import { log } from '@/base/log';
 import { SqlFile } from './sql_file';
 import { RoomStore } from './study/room_store';
 
@@ -70,6 +71,8 @@ const schema = `
     title TEXT NOT NULL, expires_at INTEGER NOT NULL, views_left INTEGER NOT NULL);
 `;
 
+const eventIndex = 'CREATE INDEX IF NOT EXISTS study_events_type ON study_events (student_id, event_type)';
+
 /** Everything the backend remembers, and all its SQL but that of the study rooms. */
 export class Store {
   readonly rooms: RoomStore;
@@ -78,6 +81,11 @@ export class Store {
   constructor(path?: string) {
     this.#file = new SqlFile(path);
     this.#file.execute(schema);
+    try {
+      this.#file.execute(eventIndex);
+    } catch (error) {
+      log('⚠️ Shared pages are slower until the disk has room: ', error);
+    }
     this.rooms = new RoomStore(this.#file);
   }
 

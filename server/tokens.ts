@@ -11,6 +11,8 @@ interface Claims {
   jti: string;
   /** The sign-in that the token belongs to. */
   session: string;
+  /** Tokens of older versions lack it. */
+  student?: string;
   /** Seconds since 1970. */
   exp: number;
 }
@@ -82,9 +84,10 @@ export class Tokens {
     return session;
   }
 
-  /** Tells requests of different sign-ins apart, and doesn't ask whether they still count. */
+  /** Tells requests of different students apart, and doesn't ask whether their sign-ins still count. */
   senderOf(authorization: string | undefined): string | undefined {
-    return this.#claims(bearer(authorization))?.session;
+    const claims = this.#claims(bearer(authorization));
+    return claims?.student ?? claims?.session;
   }
 
   isSignedIn(session: string): boolean {
@@ -112,10 +115,13 @@ export class Tokens {
       refresh_id: refreshId,
       expires_at: this.#dates.end(refreshTokenSeconds * 1000),
     });
-    const exp = (seconds: number) => Math.floor(this.#dates.end(seconds * 1000) / 1000);
+    const sign = (kind: Claims['kind'], jti: string, seconds: number) => {
+      const exp = Math.floor(this.#dates.end(seconds * 1000) / 1000);
+      return this.#sign({ kind, jti, session, student: studentId, exp });
+    };
     return {
-      accessToken: this.#sign({ kind: 'access', jti: randomUUID(), session, exp: exp(accessTokenSeconds) }),
-      refreshToken: this.#sign({ kind: 'refresh', jti: refreshId, session, exp: exp(refreshTokenSeconds) }),
+      accessToken: sign('access', randomUUID(), accessTokenSeconds),
+      refreshToken: sign('refresh', refreshId, refreshTokenSeconds),
       expiresIn: accessTokenSeconds,
       refreshExpiresIn: refreshTokenSeconds,
       tokenType: 'Bearer',

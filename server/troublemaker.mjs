@@ -5,7 +5,7 @@ import { io } from 'socket.io-client';
  * One student who does everything that ever stopped the backend for all, again and again, until told to stop. Runs in a
  * thread of its own, so that only the backend can hold the others up.
  */
-const { url, token, id, room } = workerData;
+const { url, token, refreshToken, id, room } = workerData;
 const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}`, 'X-Forwarded-For': '10.0.1.1' };
 const send = async (path, body) => {
   const response = await fetch(url + path, { method: body ? 'POST' : 'GET', headers, body });
@@ -20,6 +20,12 @@ const note = Buffer.from(ask('牛顿第一定律说，物体在不受力时保�
 const photo = { type: 'image_url', image_url: { url: `data:image/jpeg;base64,${'A'.repeat(23_000_000)}` } };
 const photos = Buffer.from(ask([photo]));
 const event = { event_type: 'note_create', event_date: '2027-03-07', created_at: '2027-03-07T00:00:00.000Z' };
+
+const renewal = {
+  method: 'POST',
+  headers: { ...headers, Authorization: '' },
+  body: JSON.stringify({ refreshToken }),
+};
 
 /** No library would send it, and many fail over it. */
 const deep = '['.repeat(45_000) + ']'.repeat(45_000);
@@ -53,7 +59,7 @@ async function listen(pass) {
   const phone = io(`${url}/study`, { ...options, auth: { token } });
   await new Promise((resolve) => phone.once('connect', resolve));
   phone.io.engine.write(`2/study,["presence.ping",{"timestamp":${deep}}]`);
-  for (let count = 0; count < 200; count++) phone.emit('presence.ping', {});
+  for (let count = 0; count < 600; count++) phone.emit('presence.ping', {});
   await new Promise((resolve) => phone.once('disconnect', resolve));
 }
 
@@ -99,6 +105,9 @@ for (; !isOver; rounds++) {
     return post('/api/statistics/events/batch', { user_id: id, events, batch_id: 'b', client_info: {} });
   });
   await times(200, (code) => post('/api/user/login', { phone: '13800138001', verificationCode: `${code}` }));
+  // Without a sign-in, as far as the backend can tell before it has read them.
+  await times(200, () => fetch(`${url}/api/auth/smart-refresh`, renewal).then((response) => response.text()));
+  await times(2000, () => send('/socket.io/?EIO=4&transport=polling'));
   await fidget(data.room.roomId);
 }
 parentPort.postMessage(rounds);

@@ -1,11 +1,8 @@
 import type { Namespace, Socket } from 'socket.io';
 import { log } from '@/base/log';
 import { turnOf } from '../limits/turns';
-import { passedTime } from '../passed_time';
 import { Refusal } from '../replies';
 import type { Tokens } from '../tokens';
-
-const messagePeriod = 10_000;
 
 /** Under this name a namespace knows the phones of one student in one room. */
 export const seatOf = (roomId: string, studentId: string) => `${roomId} ${studentId}`;
@@ -20,8 +17,6 @@ export type Phone<Data> = Socket & { data: Data };
 interface Line<Data> {
   /** What is known of a phone that shows this token. Refuses strangers. */
   admit: (token: unknown) => Data;
-  /** Far more messages in ten seconds than a phone has reason to send. */
-  mostMessages: number;
   /** A phone has connected. Answers what is done with each event that comes from it, "disconnect" included. */
   connect: (phone: Phone<Data>) => Record<string, (payload: unknown) => void>;
 }
@@ -33,7 +28,7 @@ interface Line<Data> {
 export function openLine<Data extends { signIn: string }>(
   namespace: Namespace,
   tokens: Tokens,
-  { admit, mostMessages, connect }: Line<Data>,
+  { admit, connect }: Line<Data>,
 ): void {
   namespace.use((phone, next) => {
     try {
@@ -46,7 +41,8 @@ export function openLine<Data extends { signIn: string }>(
   });
   namespace.on('connection', (phone: Phone<Data>) => {
     const { signIn } = phone.data;
-    limitMessages(phone, signIn, mostMessages);
+    // Whoever sends much at once would hold up all others.
+    phone.use((_message, next) => void turnOf(signIn).then(() => next()));
     const ending = tokens.signOuts.subscribe((ended) => {
       if (ended === signIn) phone.disconnect(true);
     });
@@ -71,15 +67,4 @@ function attempt(phone: Socket, event: string, step: () => void): boolean {
     phone.emit('error', { code: 'REFUSED', message: isExpected ? error.message : '服务暂时不可用，请稍后重试' });
     return false;
   }
-}
-
-/** A phone that sends without end would hold up all others. So would one that sends much at once: each has its turn. */
-function limitMessages(phone: Socket, signIn: string, most: number): void {
-  let [since, count] = [0, 0];
-  phone.use((_message, next) => {
-    const now = passedTime();
-    if (now - since > messagePeriod) [since, count] = [now, 0];
-    if (++count > most) phone.disconnect(true);
-    else void turnOf(signIn).then(() => next());
-  });
 }

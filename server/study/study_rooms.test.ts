@@ -46,16 +46,16 @@ type Heard = Record<string, unknown>;
 class Student {
   readonly id: string;
   readonly heard: [event: string, payload: Heard][] = [];
-  readonly #token: string;
+  readonly token: string;
 
   constructor(number: number) {
     const { user, tokens } = backend.signIn(`1380013800${number}`);
     this.id = user._id;
-    this.#token = tokens.accessToken;
+    this.token = tokens.accessToken;
   }
 
   async ask(path: string, body?: object) {
-    const { json } = await call(backend, `/api/study-rooms${path}`, { token: this.#token, body });
+    const { json } = await call(backend, `/api/study-rooms${path}`, { token: this.token, body });
     return json.success ? json.data : json.error;
   }
 
@@ -70,7 +70,7 @@ class Student {
   }
 
   async follow(roomId: string): Promise<Socket> {
-    const phone = io(`${backend.url}/study`, { auth: { token: this.#token }, forceNew: true, reconnection: false });
+    const phone = io(`${backend.url}/study`, { auth: { token: this.token }, forceNew: true, reconnection: false });
     phones.push(phone);
     phone.onAny((event, payload) => this.heard.push([event, payload]));
     phone.emit('join_room', { roomId, timestamp: '' });
@@ -91,7 +91,7 @@ class Student {
 
   /** Whatever was still open ends. */
   signOut() {
-    return call(backend, '/api/auth/logout', { token: this.#token, body: {} });
+    return call(backend, '/api/auth/logout', { token: this.token, body: {} });
   }
 
   events(name: string): Heard[] {
@@ -293,6 +293,26 @@ test('what the disk refuses costs only itself: the room ends in time, and is sto
   expect(Date.parse(endedAt) - Date.parse(startedAt)).toBe(4000);
 });
 
+test('a phone that could not enter, and tries again, is missed when it goes', async () => {
+  await restart({ studyAbsenceSeconds: 0.05 });
+  const [owner, friend] = [new Student(1), new Student(2)];
+  const roomId = await owner.create();
+  await owner.enter(roomId);
+  await friend.ask(`/${roomId}/join`, {});
+  vi.spyOn(RoomStore.prototype, 'notesTo').mockImplementationOnce(() => {
+    throw new Error('database is locked');
+  });
+  const phone = io(`${backend.url}/study`, { auth: { token: friend.token }, forceNew: true, reconnection: false });
+  phones.push(phone);
+  phone.emit('join_room', { roomId });
+  await new Promise((resolve) => phone.once('error', resolve));
+  phone.emit('join_room', { roomId });
+  await new Promise((resolve) => phone.once('timer.tick', resolve));
+  const before = owner.events('member.left').length;
+  phone.disconnect();
+  await expect.poll(() => owner.events('member.left').length).toBe(before + 1);
+});
+
 test('nobody connects without a sign-in, and nothing that a phone sends ends the backend', async () => {
   const phone = io(`${backend.url}/study`, { auth: { token: 'guess' }, forceNew: true });
   phones.push(phone);
@@ -307,6 +327,6 @@ test('nobody connects without a sign-in, and nothing that a phone sends ends the
   expect(await owner.ask(`/${roomId}/join`, { avatarType: 'emoji', avatarData: '放学见' })).toBe('头像格式不正确');
   await expect.poll(() => owner.events('error').length).toBe(5);
   expect(await owner.ask(`/${roomId}`)).toMatchObject({ room: { roomId } });
-  for (let message = 0; message < 200; message++) known.emit('presence.ping', {});
+  for (let message = 0; message < 600; message++) known.emit('presence.ping', {});
   await expect.poll(() => known.connected).toBe(false);
 });

@@ -210,11 +210,13 @@ export class StudyRooms {
   connect(studentId: string, roomId: string): object[] {
     const room = this.#room(roomId);
     const member = this.#seats.of(room, studentId);
+    // First what may fail: a phone that doesn't get in isn't there.
+    const notes = isOver(room) ? [] : this.#notes.missedBy(member);
     const wasAway = this.#seats.presence.connect(room.id, studentId);
-    if (isOver(room)) return [];
-    const notes = this.#notes.missedBy(member);
-    this.hear(studentId, room.id);
-    if (wasAway) this.#arrive(room, member);
+    if (!isOver(room)) {
+      this.hear(studentId, room.id);
+      if (wasAway) this.#arrive(room, member);
+    }
     return notes;
   }
 

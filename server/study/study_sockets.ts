@@ -3,6 +3,7 @@ import { type Namespace, Server } from 'socket.io';
 import { isLocal } from '../cors';
 import { Refusal } from '../replies';
 import type { Tokens } from '../tokens';
+import { limitConnections } from './connection_limits';
 import { openLine, type Phone, phonesIn, seatOf } from './connections';
 import type { StudyRooms } from './study_rooms';
 import { voiceChannels } from './voice_channels';
@@ -32,8 +33,10 @@ export function studySockets(app: FastifyInstance, rooms: StudyRooms, passes: Vo
   app.addHook('preClose', async () => {
     server.engine.close();
   });
-  followRooms(server.of('/study'), rooms, tokens);
-  voiceChannels(server.of('/voice'), passes, rooms, tokens);
+  const [study, voice] = [server.of('/study'), server.of('/voice')];
+  limitConnections(server, [study, voice]);
+  followRooms(study, rooms, tokens);
+  voiceChannels(voice, passes, rooms, tokens);
 }
 
 function isAllowed({ origin, host }: { origin?: string; host?: string }): boolean {
@@ -52,7 +55,6 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
       const { id: signIn, student_id: studentId } = tokens.signInOf(`Bearer ${token}`);
       return { signIn, studentId };
     },
-    mostMessages: 100,
     connect(phone) {
       const { studentId } = phone.data;
       phone.join(studentId);

@@ -16,8 +16,6 @@ export function voiceChannels(voice: Namespace, passes: VoicePasses, rooms: Stud
   rooms.departures.subscribe(({ roomId, studentId }) => voice.in(seatOf(roomId, studentId)).disconnectSockets());
   openLine<VoicePass>(voice, tokens, {
     admit: (token) => passes.read(token),
-    // A call between two phones takes up to thirty signals, and nine phones that lose their network call each other anew.
-    mostMessages: 500,
     connect(phone) {
       const { channel, student, roomId } = phone.data;
       const seat = seatOf(roomId, student);
