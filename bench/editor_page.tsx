@@ -3,6 +3,7 @@ import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { ReviewService } from '@/data/review/review_service';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
+import { TagController } from '@/data/tag_controller';
 import { NoteModel } from '@/models/note_model';
 import { FocusAssistantController } from '@/modules/focus/focus_assistant_controller';
 import { page as notePage } from '@/modules/note/detail/note_detail_view';
@@ -30,6 +31,7 @@ async function openNote(): Promise<HTMLTextAreaElement> {
   registry.put(ReviewService, new ReviewService(null as never));
   registry.put(NoteSupplementProvider, { createUpdateStream: () => NEVER } as unknown as NoteSupplementProvider);
   registry.put(FocusAssistantController, { hasTimeLeft: false } as never);
+  registry.put(TagController, { allTags: [] } as never);
   navigator.to(notePage, { arguments: { noteId: 1 } });
   showPages();
   await tap('编辑笔记');

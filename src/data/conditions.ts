@@ -33,6 +33,12 @@ export function holdsTerm(column: string, terms: readonly string[]): Condition {
   return anyOf(tests);
 }
 
+/** Behind a letter, a small digit may stand in its place. */
+const variableDigits = /(?<=[a-z)\]])\d+/gi;
+
+/** Enough to tell most texts without the term. */
+const mostCharacters = 6;
+
 /**
  * As above for a text in Markdown, whose signs may stand within what reads as one word or sentence: "**光合**作用", "CO_{2}".
  * They are taken out once for all terms, which is what the limit is for.
@@ -43,8 +49,10 @@ export function holdsReadTerm(column: string, terms: readonly string[]): Conditi
   const readText = [...signs].reduce((text, sign) => `replace(${text}, '${sign}', '')`, column);
   const read = holdsTerm('read_text', terms);
   const sql = `${column} GLOB '*[${signs}]*' AND EXISTS (SELECT 1 FROM (SELECT ${readText} AS read_text LIMIT 1) WHERE ${read.sql})`;
-  // Taking the signs out takes longest, and most texts don't even have the first character.
-  const firstCharacters = terms.map((term) => [...term][0] ?? '');
-  const holdsSpread = allOf([holdsTerm(column, firstCharacters), { sql, args: read.args }]);
-  return anyOf([holdsTerm(column, terms), holdsSpread]);
+  // Taking the signs out takes longest, and few texts have all characters of a term.
+  const holdsCharacters = terms.map((term) => {
+    const characters = new Set(plainWidth(term).replace(variableDigits, '') || term);
+    return allOf([...characters].slice(0, mostCharacters).map((character) => holdsTerm(column, [character])));
+  });
+  return allOf([anyOf(holdsCharacters), anyOf([holdsTerm(column, terms), { sql, args: read.args }])]);
 }
