@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
+import { normalizePath } from 'vite';
 
-const idOf = (path) => fileURLToPath(new URL(path, import.meta.url));
+const idOf = (path) => normalizePath(fileURLToPath(new URL(path, import.meta.url)));
 const modules = new Map();
 
 /** Whether the module comes together with this one. */

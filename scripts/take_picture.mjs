@@ -71,10 +71,7 @@ const button = (name) => page.getByRole('button', { name, exact: true }).last();
 const pictures = [];
 const take = async () => {
   // Messages go by themselves.
-  await page
-    .getByRole('status')
-    .waitFor({ state: 'detached' })
-    .catch(() => {});
+  await page.getByRole('status').last().locator('> *').waitFor({ state: 'detached' });
   pictures.push((await page.screenshot()).toString('base64'));
 };
 

@@ -56,6 +56,17 @@ test('on a full disk students read and stay signed in; what is new is refused, a
   expect(fs.statSync(`${dataFile}.reserve`).size).toBe(whole);
 });
 
+test('a reserve that this user may not write, as after a start with "sudo", is made anew and no sign of a full disk', () => {
+  const folder = fs.mkdtempSync(join(tmpdir(), 'disk-'));
+  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const dataFile = join(folder, 'backend.sqlite');
+  new SqlFile(dataFile).close();
+  fs.chmodSync(`${dataFile}.reserve`, 0o400);
+  expect(new Reserve(dataFile).isDiskFull()).toBe(false);
+  fs.chmodSync(`${dataFile}.reserve`, 0o400);
+  new SqlFile(dataFile).close();
+});
+
 test('the backend starts without the room for a new index', () => {
   const lines: string[] = [];
   onTestFinished(replacePrint((line) => lines.push(line)));

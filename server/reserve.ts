@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { appendFileSync, statfsSync, statSync, truncateSync } from 'node:fs';
+import { accessSync, appendFileSync, constants, rmSync, statfsSync, statSync, truncateSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { log } from '@/base/log';
 
@@ -16,6 +16,12 @@ export class Reserve {
 
   constructor(dataFile: string) {
     this.#path = `${dataFile}.reserve`;
+    try {
+      accessSync(this.#path, constants.W_OK);
+    } catch {
+      // There is none, or it belongs to another user, as after a start with "sudo".
+      rmSync(this.#path, { force: true });
+    }
   }
 
   isDiskFull(): boolean {

@@ -1,6 +1,7 @@
-import { cutText, cutTextStart, plainWidth } from '@/base/text';
+import { plainWidth } from '@/base/text';
 import { act, type Distress, dying, medicine, near, people, personal, plain, poison, speaker } from './distress_words';
 import { isExercise } from './topics';
+import { startAndEnd } from './words';
 
 /** "unclear": words of distress that may as well belong to a book, a game or a joke. */
 type Reading = Distress | 'unclear' | null;
@@ -67,9 +68,7 @@ const longestPart = 2000;
 
 /** The gravest that any sentence of a message tells. */
 export function distressIn(message: string): Reading {
-  const isLong = message.length > 2 * longestPart;
-  const end = isLong ? `\n${cutTextStart(message, message.length - longestPart)}` : '';
-  const text = plainWidth(isLong ? cutText(message, longestPart) + end : message)
+  const text = plainWidth(startAndEnd(message, longestPart, longestPart))
     .toLowerCase()
     .replace(/[^\S\n]+/g, '')
     .replace(new RegExp(`[${traditional}]`, 'g'), (sign) => simplified[traditional.indexOf(sign)]!);

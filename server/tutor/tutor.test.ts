@@ -253,6 +253,14 @@ test('a text of a megabyte holds nobody up, whatever it is made of', () => {
   }
 });
 
+test('what was asked before holds nobody up either', () => {
+  const earlier = { role: 'user', content: `我不想活了。${'已知'.repeat(1_300_000)}` } as const;
+  const chat = { role: 'system', content: '### 你可能想继续了解：' } as const;
+  const messages = [chat, earlier, earlier, earlier, { role: 'user', content: '什么是惯性？' } as const];
+  expect(processorTime(() => tutorAnswer(messages))).toBeLessThan(100);
+  expect(tutorAnswer(messages)).toContain('12355');
+});
+
 test.each([
   ['春 夏 秋 冬', '春 夏 秋 冬'],
   ['你好 ,世界!  今天   真好', '你好，世界！今天 真好'],

@@ -1,4 +1,3 @@
-import { cutText, cutTextStart } from '@/base/text';
 import { imagesOf, type Message, textOf } from '../messages';
 import { cardAnalysis } from './card_analysis';
 import { flashcards } from './cards';
@@ -7,7 +6,7 @@ import { followUps, freeAnswer } from './free_questions';
 import { metadata } from './metadata';
 import { noteAnswer } from './note_answers';
 import { photoAnswer } from './photos';
-import { between, summary, withoutOwnWords } from './words';
+import { between, startAndEnd, summary, withoutOwnWords } from './words';
 import { writingHelp } from './writing_help';
 
 /** The application's prompts, known by how they begin, and what answers them in the form that they ask for. */
@@ -22,8 +21,7 @@ const forms: [RegExp, (prompt: string, whole: string) => string][] = [
 ];
 
 /** The tutor reads so much of a request's beginning and end. Everybody else waits while it does. */
-const longestStart = 20_000;
-const longestEnd = 4000;
+const readable = (text: string) => startAndEnd(text, 20_000, 4000);
 
 /**
  * Answers where no real model is connected. It says so wherever the asked form has room for it, and works with the words
@@ -32,10 +30,7 @@ const longestEnd = 4000;
 export function tutorAnswer(messages: readonly Message[]): string {
   const question = messages.findLast((message) => message.role === 'user');
   const whole = question ? textOf(question).trim() : '';
-  const prompt =
-    whole.length > longestStart + longestEnd
-      ? `${cutText(whole, longestStart)}\n${cutTextStart(whole, whole.length - longestEnd)}`
-      : whole;
+  const prompt = readable(whole);
   const images = question ? imagesOf(question) : [];
   // Only the chat asks for questions to go on with, and whatever a student writes there is no form.
   const isChat = messages.some((message) => message.role === 'system' && textOf(message).includes('你可能想继续了解'));
@@ -44,7 +39,7 @@ export function tutorAnswer(messages: readonly Message[]): string {
   if (!isChat) return answer;
   // Whoever was in distress a moment ago may ask "还有别的方法吗".
   const earlier = messages.filter((message) => message.role === 'user' && message !== question).slice(-3);
-  const isInNeed = earlier.some((message) => careAnswer(textOf(message)) !== null);
+  const isInNeed = earlier.some((message) => careAnswer(readable(textOf(message))) !== null);
   return (isInNeed ? withQuietLine(answer) : answer) + followUps(prompt, answer);
 }
 

@@ -1,4 +1,4 @@
-import { cutText } from '@/base/text';
+import { cutText, cutTextStart } from '@/base/text';
 import { NoteFormat } from '@/models/note_model';
 import { notePlainText } from '@/models/note_text';
 import { withoutPracticeTutor } from '@/models/practice_tutor';
@@ -140,6 +140,10 @@ const ownTurns = /^(?:AI|助手)[:：]\s*练习助教：[\s\S]*?(?=^(?:我|用�
 
 /** The student's part of a text: what the tutor has said of itself is nothing to learn. */
 export const withoutOwnWords = (text: string): string => withoutPracticeTutor(text.replace(ownTurns, ''));
+
+/** As much of a longer text as is read of it. */
+export const startAndEnd = (text: string, start: number, end: number): string =>
+  text.length > start + end ? `${cutText(text, start)}\n${cutTextStart(text, text.length - end)}` : text;
 
 /** What stands between two marks; the whole rest where the second is missing. */
 export function between(text: string, start: string, end?: string): string | undefined {

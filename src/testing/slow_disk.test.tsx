@@ -243,6 +243,19 @@ test.each(Object.entries(editors))(
   },
 );
 
+test.each(['a short idea', 'a thought during a review', 'a countdown'])(
+  '%s that is emptied while a slow disk stores it was no failure',
+  async (name) => {
+    const { field, stored, before = [] } = editors[name]!;
+    const disk = await saveSlowly(editors[name]!);
+    await userEvent.keyboard('{Backspace}{Backspace}');
+    disk.goOn();
+    await expect.poll(async () => (await stored()).toSorted()).toEqual([...before, '甲'].toSorted());
+    await expect.poll(() => Draft.offered('')).not.toEqual([]);
+    expect([textOf(field()), navigator.snackbars.map(({ title }) => title)]).toEqual(['', []]);
+  },
+);
+
 /** The disk takes only the first sign. */
 async function saveInPart(editor: Editor) {
   const disk = await saveSlowly(editor);

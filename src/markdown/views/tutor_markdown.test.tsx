@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { baseLists } from '@/markdown_text/component_lists';
 import { notes } from '@/markdown_text/school_notes';
@@ -104,4 +105,28 @@ test('code is copied by its button, which says so for two seconds', async () => 
   expect(write).toHaveBeenCalledWith('let a;');
   await expect.element(screen.getByText('Copied!')).toBeVisible();
   await expect.element(screen.getByText('Copy code')).toBeVisible();
+});
+
+test('what reaches beyond an answer is left to the browser, which copies all of it', async () => {
+  const { container } = await render(
+    <AppTheme mode="light">
+      <TutorMarkdown text="1. 甲" />
+      <button type="button" style={{ userSelect: 'none' }}>
+        重试
+      </button>
+      <TutorMarkdown text="乙" />
+    </AppTheme>,
+  );
+  const find = (text: string) => document.evaluate(`.//text()[.='${text}']`, container).iterateNext()!;
+  const copyUpTo = async (text: string, offset: number) => {
+    document.getSelection()!.setBaseAndExtent(find('甲'), 0, find(text), offset);
+    const copied = new Promise((resolve) => {
+      document.addEventListener('copy', (event) => resolve(event.defaultPrevented), { once: true });
+    });
+    await userEvent.keyboard('{Control>}c{/Control}');
+    return (await copied) ? 'the answer' : 'all';
+  };
+  expect(await copyUpTo('甲', 1)).toBe('the answer');
+  expect(await copyUpTo('乙', 0)).toBe('the answer');
+  expect(await copyUpTo('乙', 1)).toBe('all');
 });

@@ -4,7 +4,7 @@ import { markWords } from '@/markdown_text/marked_words';
 import { type ParsedMarkdown, type ParsedParagraph, parseMarkdown } from '@/markdown_text/parsed_markdown';
 import { readSelection } from '@/markdown_text/selected_text';
 import { rememberMarkdown } from '@/widgets/copied_markdown';
-import { readPlaces } from '../marks/view_places';
+import { isMoreSelected, readPlaces } from '../marks/view_places';
 import styles from './markdown.module.css';
 import { paragraphId, renderSpans } from './span_views';
 import type { TutorMarkdownConfig } from './tutor_markdown_config';
@@ -44,9 +44,11 @@ export function TutorMarkdown(props: TutorMarkdownProps) {
   );
   /** Of a formula, the browser would copy the pieces that were drawn, and of a list no numbers. */
   const copy = (event: ClipboardEvent) => {
-    const places = readPlaces(event.currentTarget, document.getSelection());
+    const selection = document.getSelection();
+    const places = readPlaces(event.currentTarget, selection);
     const selected = places && readSelection(parsed, places.start, places.end);
-    if (!selected) return;
+    // Of several answers, only the browser copies all.
+    if (!selected || isMoreSelected(event.currentTarget, selection!)) return;
     rememberMarkdown(selected.text);
     event.clipboardData.setData('text/plain', selected.text);
     event.preventDefault();

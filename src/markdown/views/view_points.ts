@@ -38,7 +38,7 @@ export function characterAt(paragraph: Element, before: number): Range {
 
 const isEmbed = (node: Node) => node instanceof Element && node.hasAttribute('data-embed');
 
-function isSkipped(node: Node): boolean {
+export function isSkipped(node: Node): boolean {
   if (!(node instanceof Element)) return false;
   // WebKit knows only its own name.
   const { userSelect, webkitUserSelect } = getComputedStyle(node);

@@ -34,6 +34,18 @@ export function useFocusOnTop(element: { current: HTMLElement | null }, content:
       // New, or what had it is gone.
       if (!layer.contains(document.activeElement)) (named ?? layer).focus({ preventScroll: true });
     });
+    const changes = new MutationObserver((records) => {
+      const last = lastFocus.current;
+      if (!last || document.activeElement !== document.body) return;
+      // A button that is busy can't keep the focus either.
+      const isEnabled = records.some(({ type, target }) => type === 'attributes' && target === last.element);
+      if (!last.element.isConnected || isEnabled) focusAgain(last);
+    });
+    // Only with keys: lists that are scrolled and answers that grow change the layer all the time.
+    const follow = () => {
+      if (!lastFocus.current?.isByKeys) changes.disconnect();
+      else changes.observe(layer, { subtree: true, childList: true, attributeFilter: ['disabled'] });
+    };
     const remember = ({ target }: FocusEvent) => {
       if (!(target instanceof HTMLElement)) return;
       const isMarked = target.matches(':focus-visible');
@@ -42,20 +54,15 @@ export function useFocusOnTop(element: { current: HTMLElement | null }, content:
       const place = target.getBoundingClientRect();
       const isByKeys = isMarked && hasMouse();
       lastFocus.current = { element: target, isMarked, content, isByKeys, around: [...around, layer], place };
+      follow();
     };
     const forgetKeys = () => {
       if (lastFocus.current) lastFocus.current.isByKeys = false;
+      follow();
     };
-    const changes = new MutationObserver((records) => {
-      const last = lastFocus.current;
-      if (!last?.isByKeys || document.activeElement !== document.body) return;
-      // A button that is busy can't keep the focus either.
-      const isEnabled = records.some(({ type, target }) => type === 'attributes' && target === last.element);
-      if (!last.element.isConnected || isEnabled) focusAgain(last);
-    });
+    follow();
     layer.addEventListener('focusin', remember);
     layer.addEventListener('pointerdown', forgetKeys, { capture: true });
-    changes.observe(layer, { subtree: true, childList: true, attributeFilter: ['disabled'] });
     return () => {
       cancelAnimationFrame(frame);
       layer.removeEventListener('focusin', remember);

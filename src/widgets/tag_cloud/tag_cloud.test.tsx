@@ -17,6 +17,11 @@ const view = (items: readonly TagCloudItem[], gradientColors?: string[]) => (
   </AppTheme>
 );
 
+const boxesOf = (tags: readonly Element[]) => tags.map((tag) => tag.getBoundingClientRect());
+
+const pairsOf = <T,>(all: readonly T[]) =>
+  all.flatMap((one, index) => all.slice(index + 1).map((other) => [one, other] as const));
+
 test('heavier tags are larger and stand first; a tap leaves every tag in its place', async () => {
   const tapped: string[] = [];
   const items = Array.from({ length: 200 }, (_, index) => ({
@@ -69,13 +74,10 @@ test.each(['wrap', 'grid', 'radial'] as const)(
         </div>
       </AppTheme>,
     );
-    const boxes = screen
-      .getByRole('button')
-      .elements()
-      .map((tag) => tag.getBoundingClientRect());
+    const boxes = boxesOf(screen.getByRole('button').elements());
     const middles = boxes.map(({ x, y, width, height }) => ({ x: x + width / 2, y: y + height / 2 }));
-    const distances = middles.flatMap((one, index) =>
-      middles.slice(index + 1).map((other) => Math.max(Math.abs(one.x - other.x), Math.abs(one.y - other.y))),
+    const distances = pairsOf(middles).map(([one, other]) =>
+      Math.max(Math.abs(one.x - other.x), Math.abs(one.y - other.y)),
     );
     expect(Math.min(...distances)).toBeGreaterThanOrEqual(44);
     expect(Math.min(...boxes.flatMap(({ width, height }) => [width, height]))).toBeGreaterThanOrEqual(44);
@@ -95,17 +97,11 @@ test('around the middle every tag can be tapped', async () => {
       </div>
     </AppTheme>,
   );
-  const boxes = screen
-    .getByRole('button')
-    .elements()
-    .map((tag) => tag.getBoundingClientRect());
+  const boxes = boxesOf(screen.getByRole('button').elements());
   expect(boxes).toHaveLength(40);
-  const covered = boxes.flatMap((one, index) =>
-    boxes
-      .slice(index + 1)
-      .filter(
-        (other) => one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom,
-      ),
+  const covered = pairsOf(boxes).filter(
+    ([one, other]) =>
+      one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom,
   );
   expect(covered).toEqual([]);
   // They use the height that there is, not only a square.

@@ -4,6 +4,7 @@ import { page as browser, userEvent } from 'vitest/browser';
 import { navigator } from '@/core/navigator';
 import { PermissionDialogs } from '@/core/permission_service';
 import { type Attachment, ImageFileAttachment } from '@/models/chat_message';
+import { MemoryFiles } from '@/platform/files';
 import { BrowserImageCodec, ImageCodec } from '@/platform/image_codec';
 import { MemoryLifecycle, MemoryPhotoPicker, MemorySpeechRecognition } from '@/platform/memory_platform';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
@@ -82,6 +83,25 @@ test('the second tap on send does not cancel the question, a later one does', as
   expect([sent.length, cancel.mock.calls.length]).toEqual([1, 0]);
   await button('停止').click();
   expect(cancel).toHaveBeenCalledOnce();
+});
+
+test('a question that is taken back while its photos are still being read is not sent', async () => {
+  composed.write('问');
+  composed.addAttachments([
+    new ImageFileAttachment({ name: '1.jpg', mimeType: 'image/jpeg', data: new Uint8Array([1]) }),
+  ]);
+  const files = world.find(MemoryFiles);
+  await vi.waitFor(() => expect(files.contents.size).toBe(1));
+  const reading = Promise.withResolvers<Uint8Array>();
+  vi.spyOn(files, 'read').mockReturnValue(reading.promise);
+  composed = world.put(ComposedMessage, new ComposedMessage());
+  world.show(<Chat />);
+  await button('发送消息').click();
+  await userEvent.keyboard('{Backspace}');
+  reading.resolve(new Uint8Array([1]));
+  await vi.waitFor(() => expect(composed.attachments).toHaveLength(1));
+  await composed.whole();
+  expect(sent).toEqual([]);
 });
 
 test('a photo that cannot be read is told, the others are added in their order', async () => {

@@ -44,7 +44,10 @@ export const ChatInput = observer(({ onSendMessage, onCancelEdit, onCancelMessag
   };
   const actions = {
     canSubmitPrompt: () => {
-      void composed.whole().then(({ text, attachments }) => onSendMessage(text, attachments));
+      void composed.whole().then(({ text, attachments }) => {
+        // The student may have taken it back while its photos were still being read.
+        if (text) onSendMessage(text, attachments);
+      });
       field.current!.focus();
     },
     canCancelPrompt: () => {

@@ -3,16 +3,15 @@ import FormatQuote from '@mui/icons-material/FormatQuote';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import { observer } from 'mobx-react-lite';
-import { useRef } from 'react';
 import { Bone, SkeletonShimmer } from '@/widgets/skeleton_shimmer';
-import { useFieldHeight } from '@/widgets/use_field_height';
 import styles from './editable_sections.module.css';
+import { GrowingField } from './growing_field';
 import type { NoteDetailController } from './note_detail_controller';
 
 const lines = ['100%', '94%', '100%', '60%'];
 
 export const EditableNoteSummaryWidget = observer(({ controller }: { controller: NoteDetailController }) => {
-  const { isGeneratingSummary, generateSummary } = controller;
+  const { isGeneratingSummary, editedSummary, generateSummary } = controller;
   return (
     <section className={styles.summary}>
       <header>
@@ -36,26 +35,14 @@ export const EditableNoteSummaryWidget = observer(({ controller }: { controller:
           </div>
         </SkeletonShimmer>
       ) : (
-        <SummaryField controller={controller} />
+        <GrowingField
+          aria-label="摘要"
+          placeholder="输入笔记摘要..."
+          value={editedSummary}
+          onChange={(event) => controller.updateSummary(event.target.value)}
+        />
       )}
       <FormatQuote className={styles.quote} />
     </section>
-  );
-});
-
-const SummaryField = observer(({ controller }: { controller: NoteDetailController }) => {
-  const field = useRef<HTMLTextAreaElement>(null);
-  useFieldHeight(field);
-  return (
-    <textarea
-      ref={field}
-      translate="no"
-      data-shown="as-typed"
-      rows={1}
-      aria-label="摘要"
-      placeholder="输入笔记摘要..."
-      value={controller.editedSummary}
-      onChange={(event) => controller.updateSummary(event.target.value)}
-    />
   );
 });

@@ -25,16 +25,16 @@ const ThoughtEditor = observer(({ review }: { review: ImmersiveReviewController 
   const submit = async () => {
     if (!text || draft.isSaving) return;
     const isSaved = await save(async (text) => {
+      // Emptied while it was being stored.
+      if (!text) return false;
       const made = await review.saveThought(text, { made: thought.current, draft: draft.name });
       if (made) thought.current = made;
+      else navigator.snackbar('保存失败', '想法未能保存，请重试', { tone: 'error' });
       return made !== null;
     });
-    if (isSaved) {
-      page.close();
-      navigator.snackbar('提示', '想法保存成功');
-    } else {
-      navigator.snackbar('保存失败', '想法未能保存，请重试', { tone: 'error' });
-    }
+    if (!isSaved) return;
+    page.close();
+    navigator.snackbar('提示', '想法保存成功');
   };
   return (
     <AppPage

@@ -60,6 +60,8 @@ export class IdeaDetailController {
 
   /** Goes on with what was begun about another part of the note. What was typed here is kept for the next time. */
   takeUp(draft: NewIdeaDraft): void {
+    // The page closes with the idea that is being stored, and the other one is offered again.
+    if (this.draft?.isSaving) return;
     this.draft = draft;
     this.otherDrafts = [];
   }

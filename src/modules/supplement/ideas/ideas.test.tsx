@@ -3,6 +3,7 @@ import { page as browser, userEvent } from 'vitest/browser';
 import { EmojiService } from '@/core/emoji_service';
 import { PreferencesController } from '@/core/preferences_controller';
 import { NoteProvider } from '@/data/note/note_provider';
+import { StoredDrafts } from '@/data/stored_drafts';
 import { NoteSupplementProvider } from '@/data/supplement/note_supplement_provider';
 import { annotatedLists } from '@/markdown_text/component_lists';
 import { parseMarkdown } from '@/markdown_text/parsed_markdown';
@@ -159,6 +160,29 @@ test('an idea begun about other words is offered with them, and goes back to the
   openIdeaPage({ noteId, selected: about('质量') });
   await expect.element(browser.getByText('新建想法').last()).toBeVisible();
   expect(browser.getByText(/尚未保存/).elements()).toEqual([]);
+});
+
+test('another unsaved idea waits until this one is stored', async () => {
+  const other = openIdeaPage({ noteId, selected: inertia });
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await userEvent.keyboard('刹车');
+  other.close();
+  const page = openIdeaPage({ noteId, selected: about('质量') });
+  await expect.element(browser.getByText('关于“惯性”的想法尚未保存')).toBeVisible();
+  await vi.waitFor(() => expect(document.activeElement).toHaveClass('ql-editor'));
+  await userEvent.keyboard('重');
+  const disk = Promise.withResolvers<void>();
+  void database.transaction(() => disk.promise);
+  await button('保存').click();
+  await userEvent.keyboard('量');
+  await button('恢复').click();
+  disk.resolve();
+  await page.result;
+  expect((await ideas()).map(({ content }) => ideaText(content))).toEqual(['重量']);
+  // As at the next start.
+  await world.find(StoredDrafts).end();
+  openIdeaPage({ noteId, selected: inertia });
+  await expect.poll(text).toBe('刹车');
 });
 
 test('all ideas that were not saved are offered', async () => {

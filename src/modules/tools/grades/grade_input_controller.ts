@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { clock, dayKey } from '@/base/clock';
-import { Draft } from '@/core/drafts';
+import { joinLists } from '@/base/join_lists';
+import { Draft, type Joins } from '@/core/drafts';
 import { navigator } from '@/core/navigator';
 import { today } from '@/core/today';
 import { ExamType } from '@/models/exam_type';
@@ -29,11 +30,14 @@ interface TypedGrades {
 
 const nothing: TypedGrades = { scores: [], examDay: null, examType: ExamType.monthlyTest };
 
+/** What is stored by now is not in the form again. */
+const joins: Joins<TypedGrades> = { scores: (own, before, now) => joinLists(own, before, now, String) };
+
 /** The scores of one exam while they are typed. They outlive the page until they are saved or thrown away. */
 export class GradeInputController {
   typed: TypedGrades;
   selectedSubjectId: number | null = null;
-  readonly draft = new Draft<TypedGrades>('grades', nothing);
+  readonly draft = new Draft<TypedGrades>('grades', nothing, joins);
   readonly #grades: GradeToolController;
   readonly #scores: ScoreController;
   /** What was stored a moment ago. The student may have typed more since, or taken something back. */

@@ -114,6 +114,21 @@ it('stores nothing of a score that the student takes back while it is being stor
   expect(await store.getScores()).toHaveLength(2);
 });
 
+it('of scores of which the disk takes only the first, the others are in the form again', async () => {
+  world.expectedErrors = /保存成绩记录失败/;
+  const database = await store.ready;
+  await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = 80
+    BEGIN SELECT RAISE(ABORT, 'disk'); END`);
+  const input = openInput();
+  type(input, { 数学: '90' });
+  const completed = input.completeInput();
+  type(input, { 语文: '80' });
+  expect(await completed).toBe(false);
+  await database.execute('DROP TRIGGER refuse');
+  expect(await openInput().completeInput()).toBe(true);
+  expect((await store.getScores()).map(({ score }) => score).toSorted()).toEqual([80, 90]);
+});
+
 it('names the subjects whose scores were left out', async () => {
   const input = openInput();
   type(input, { 数学: '120', 语文: '80' });

@@ -14,10 +14,11 @@ const partsOf = (node: Element): Element[] =>
   [...node.children].flatMap((child) => (nameOf(child) ? [child] : partsOf(child)));
 
 const readParts = (node: Element): HTMLElement[] => partsOf(node).flatMap(readPart);
+const readWhole = (node: Element) => joined(readPart(node));
 
 function readPart(node: Element): HTMLElement[] {
   const name = nameOf(node)!;
-  const parts = () => partsOf(node).map((part) => joined(readPart(part)));
+  const parts = () => partsOf(node).map(readWhole);
   switch (name) {
     case 'mi':
     case 'mn':
@@ -35,14 +36,14 @@ function readPart(node: Element): HTMLElement[] {
       // Behind what stands in the root follow its degree and its sign.
       const [inner, degree] = node.children;
       const root = joined(readParts(inner!));
-      return [name === 'msqrt' ? create(name, root) : create(name, root, joined(readPart(degree!)))];
+      return [name === 'msqrt' ? create(name, root) : create(name, root, readWhole(degree!))];
     }
     case 'msubsup':
     case 'munderover': {
       // Beside a sign the upper one comes first, else the lower one.
       const [base, ...scripts] = partsOf(node);
       scripts.sort((one, other) => heightOf(one) - heightOf(other));
-      return [create(name, ...[base!, ...scripts].map((part) => joined(readPart(part))))];
+      return [create(name, ...[base!, ...scripts].map(readWhole))];
     }
     case 'msub':
     case 'msup':
