@@ -59,8 +59,8 @@ export const seePage = (title: string | RegExp) =>
 const tapOnce = (target: Locator): Promise<void> => target.click();
 export const goBack = () => page.evaluate(() => history.back());
 
-/** The browser drops a reload while a step back in its history is still under way. */
-export const reload = () => vi.waitFor(() => page.reload(), { timeout: 15_000 });
+/** The browser drops a reload, often without a word, while a step back in its history is still under way. */
+export const reload = () => vi.waitFor(() => page.reload({ timeout: 5000 }), { timeout: 30_000 });
 
 /** Passes time on an installed clock until the text is there: every sign of life lets the application wait on. */
 export async function waitInVain(text: string): Promise<void> {

@@ -80,7 +80,10 @@ test('three phones, each with another fault, go through one room and end on the 
   await allSee('第 2 / 2 节');
   comingAndGoing.become('absent');
   await cutOff.getByText('网络已断开').waitFor();
-  await passMinutes(25);
+  // The last seconds pass by themselves: a phone would hear of the end before its own time has been moved there.
+  const { room } = await send(ming, 'GET', `/api/study-rooms/${roomId}`);
+  const timeLeft = Date.parse(room.startedAt) + 55 * minute - clock.now().getTime();
+  await passMinutes(timeLeft / minute - 0.1);
   for (const phone of phones) {
     await phone.getByRole('button', { name: '返回首页' }).waitFor();
     const letter = await letterOf(phone);
