@@ -3,6 +3,7 @@ import {
   app,
   button,
   endAndReopen,
+  goBack,
   openLastingPhone,
   openMainPage,
   openPhone,
@@ -80,6 +81,10 @@ test('from the first start to signed in and out again, though the application is
   await openLastingPhone({ number: null });
   await openMainPage('我的');
   await page.getByText('点击登录').click();
+  await askForCode('13800138001', 'finger');
+  await see('138 0013 8001');
+  // A mistyped number is corrected.
+  await goBack();
   await askForCode('13800138000', 'finger');
   await see('138 0013 8000');
   await page.keyboard.type('000000');

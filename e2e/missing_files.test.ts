@@ -7,6 +7,19 @@ beforeAll(() => openPhone());
 
 const files = '**/assets/**';
 
+test('a page is never shown without its styles', async () => {
+  const styles = '**/assets/*.css';
+  await page.route(styles, (route) => route.fulfill({ contentType: 'text/html', body: '<p>请登录校园网</p>' }));
+  await button('问一问').click();
+  await button('重试').waitFor();
+  await page.unroute(styles);
+  await button('重试').click();
+  await see('您可以尝试这些问题');
+  const lacksRules = () => [...document.styleSheets].some(({ cssRules }) => cssRules.length === 0);
+  expect(await page.evaluate(lacksRules)).toBe(false);
+  await page.goBack();
+});
+
 test('a file that is missing for a while keeps nobody from going on', async () => {
   await page.route(files, (route) => route.abort());
 
@@ -118,6 +131,16 @@ test.each([
   await other.goto(app.backend.url);
   await other.getByText('请用普通窗口打开').waitFor();
   await other.close();
+});
+
+test('a first start without room for notes says what helps', async () => {
+  const context = await page.context().browser()!.newContext();
+  const first = await context.newPage();
+  const session = await context.newCDPSession(first);
+  await session.send('Storage.overrideQuotaForOrigin', { origin: app.backend.url, quotaSize: 100_000 });
+  await first.goto(app.backend.url);
+  await first.getByText('请清理手机的存储空间').waitFor();
+  await context.close();
 });
 
 test.each([

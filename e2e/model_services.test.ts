@@ -186,6 +186,12 @@ test.each<[string, Habits, keyof typeof roads, string]>([
     'chat',
     answer,
   ],
+  [
+    'repeats the whole answer as its last piece',
+    { says: [message('惯性是'), message('性质。'), message(answer, 'stop'), done] },
+    'description',
+    answer,
+  ],
   ['calls each piece a message', { says: [message('惯性是'), message('性质。', 'stop'), done] }, 'chat', answer],
   [
     'puts signs around the result',

@@ -235,6 +235,18 @@ test('a page left open over two updates leads to the newer version, with what wa
   await button('编辑笔记').waitFor();
 });
 
+test('a tab that has waited for its turn over two updates begins with the newest version', async () => {
+  await expect.poll(versions, { timeout: 40_000 }).toBe(1);
+  const waiting = await page.context().newPage();
+  await waiting.goto(network.address);
+  await waiting.getByText('应用已在其他标签页中打开').waitFor();
+  await takeNewVersion();
+  await takeNewVersion();
+  await page.close();
+  await expect.poll(() => waiting.locator('script[type=module]').getAttribute('src')).toMatch(/nn\.js$/);
+  await waiting.getByRole('button', { name: '记一记' }).waitFor();
+});
+
 test('a part that is never kept and gone from the server brings the newer version at once', async () => {
   await takeNewPhone('13800138000');
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);

@@ -48,7 +48,7 @@ const emptyAccount =
 const objection =
   /content.?(?:filter|policy|exists.?risk)|high.?risk|inappropriate|inspection|sensitive.?(?:content|info|topic|word)|moderation|flagged|敏感|违规|不合规/i;
 const tooLong =
-  /context.?(?:length|window|size)|too (?:long|large|many tokens)|(?:maximum|input|prompt).{0,30}(?:tokens|length)|exceed.{0,40}(?:tokens?|length)|length of the (?:messages|prompt|input)|[超过太]长|超[过出].{0,20}(?:长度|上限|限制)/i;
+  /context.?(?:length|window|size)|too (?:long|large|many tokens)|(?:maximum|input|prompt).{0,30}(?:tokens|length)|exceed.{0,40}(?:tokens?|length)|length of the (?:messages|prompt|input)|size.{0,20}exceed|[超过太]长|超[过出].{0,20}(?:长度|上限|限制)/i;
 const photoForm =
   /base64|(?:image|photo|picture|图[片像]).{0,40}(?:format|decod|pars|格式|解析|解码)|(?:format|decode|parse|invalid|格式|解析).{0,20}(?:image(?!_url)|photo|picture|图[片像])/i;
 const noPhotos = /image|vision|multi.?modal|must be a string|expected (?:a )?string/i;
@@ -78,6 +78,7 @@ export function explainRefusal(reply: ServiceReply, model: AskedModel): ModelFai
     return failure(`the model "${model.name}" takes no photos; name one that does in MODEL_VISION_NAME`, 'noPhotos');
   }
   if (unknownModel.test(text)) return failure(`the model service knows no model "${model.name}"`, 'unasked');
+  if (status === 403) return failure('the model service does not let this key or place in', 'unasked');
   if (status > 200 && status < 400)
     return failure('MODEL_BASE_URL leads elsewhere; it may have to begin with "https://"', 'unasked');
   if (status === 404 || status === 405) {

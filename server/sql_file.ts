@@ -1,4 +1,4 @@
-import { mkdirSync, rmdirSync } from 'node:fs';
+import { mkdirSync, rmSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
 import { log } from '@/base/log';
@@ -21,14 +21,8 @@ export class SqlFile {
     this.#database = new sqlite.Database(_path);
     if (_path === undefined) return;
     this.#reserve = new Reserve(_path);
-    this.#database.exec('PRAGMA busy_timeout = 1000');
-    try {
-      this.get('SELECT count(*) FROM sqlite_master');
-    } catch (error) {
-      if (!(error instanceof sqlite.SQLite3Error && error.message.includes('locked'))) throw error;
-      // A process that was killed while it wrote leaves its lock behind. A living one holds it for milliseconds.
-      rmdirSync(`${_path}.lock`);
-    }
+    this.#database.exec('PRAGMA busy_timeout = 3000');
+    this.get('SELECT count(*) FROM sqlite_master');
     this.#reserve.fill();
   }
 
@@ -73,12 +67,20 @@ export class SqlFile {
     this.#database.close();
   }
 
-  #attempt<Result>(action: () => Result): Result {
+  /** `oldLock` tells when the lock was made that has kept this action waiting before. */
+  #attempt<Result>(action: () => Result, oldLock?: number): Result {
     try {
       return action();
     } catch (error) {
-      const isRefused = error instanceof sqlite.SQLite3Error && /disk/.test(error.message);
-      if (!isRefused || this.#isInTransaction || !this.#findRoom()) throw error;
+      if (!(error instanceof sqlite.SQLite3Error) || this.#isInTransaction) throw error;
+      if (error.message === 'database is locked') {
+        const path = `${this._path}.lock`;
+        const lock = statSync(path, { throwIfNoEntry: false })?.mtimeMs;
+        // Whoever lives makes a new one for each step. This was left behind by a process that was killed.
+        if (lock !== undefined && lock === oldLock) rmSync(path, { recursive: true, force: true });
+        return this.#attempt(action, lock);
+      }
+      if (!/disk/.test(error.message) || !this.#findRoom()) throw error;
       return action();
     }
   }

@@ -2,8 +2,13 @@ import { setImmediate as nextRound } from 'node:timers/promises';
 import type { FastifyInstance } from 'fastify';
 import type { Tokens } from '../tokens';
 
-/** When the newest turn of a sender is over. */
-const ends = new Map<string, Promise<void>>();
+interface Queue {
+  /** When the newest turn is over. */
+  end: Promise<void>;
+  length: number;
+}
+
+const queues = new Map<string, Queue>();
 
 /** In each round of the event loop only one new connection comes in: most rounds have to be short. */
 const roundsPerTurn = 8;
@@ -13,14 +18,19 @@ const roundsPerTurn = 8;
  * for them, and everybody else's go between.
  */
 export async function turnOf(sender: string): Promise<void> {
-  const earlier = ends.get(sender);
-  const end = Promise.resolve(earlier).then(async () => {
+  const queue = queues.get(sender) ?? { end: Promise.resolve(), length: 0 };
+  queues.set(sender, queue);
+  const earlier = queue.end;
+  queue.length++;
+  queue.end = earlier.then(async () => {
     for (let round = 0; round < roundsPerTurn; round++) await nextRound();
+    if (--queue.length === 0) queues.delete(sender);
   });
-  ends.set(sender, end);
-  void end.then(() => ends.get(sender) === end && ends.delete(sender));
   await earlier;
 }
+
+/** How much of this sender waits for its turn, and is in memory meanwhile. */
+export const waitingOf = (sender: string): number => queues.get(sender)?.length ?? 0;
 
 export function takeTurns(app: FastifyInstance, tokens: Tokens): void {
   app.addHook('preHandler', async ({ headers, url, ip }) => {

@@ -1,6 +1,6 @@
 import type { Namespace, Socket } from 'socket.io';
 import { log } from '@/base/log';
-import { turnOf } from '../limits/turns';
+import { turnOf, waitingOf } from '../limits/turns';
 import { Refusal } from '../replies';
 import type { Tokens } from '../tokens';
 
@@ -10,6 +10,9 @@ export const seatOf = (roomId: string, studentId: string) => `${roomId} ${studen
 export function phonesIn(namespace: Namespace, name: string): Socket[] {
   return [...(namespace.adapter.rooms.get(name) ?? [])].flatMap((id) => namespace.sockets.get(id) ?? []);
 }
+
+/** Messages of one student that wait for their turn, also those of phones that have gone since. Each may be large. */
+const mostWaiting = 1000;
 
 /** A student's phone, with what is known of it. */
 export type Phone<Data> = Socket & { data: Data };
@@ -25,7 +28,7 @@ interface Line<Data> {
  * The only way to hear phones. Whatever one sends, and whatever the disk refuses meanwhile, costs this phone an answer, and
  * never the backend. The connection ends with the sign-in under which it began.
  */
-export function openLine<Data extends { signIn: string }>(
+export function openLine<Data extends { signIn: string; student: string }>(
   namespace: Namespace,
   tokens: Tokens,
   { admit, connect }: Line<Data>,
@@ -40,9 +43,12 @@ export function openLine<Data extends { signIn: string }>(
     }
   });
   namespace.on('connection', (phone: Phone<Data>) => {
-    const { signIn } = phone.data;
+    const { signIn, student } = phone.data;
     // Whoever sends much at once would hold up all others.
-    phone.use((_message, next) => void turnOf(signIn).then(() => next()));
+    phone.use((_message, next) => {
+      if (waitingOf(student) < mostWaiting) void turnOf(student).then(() => next());
+      else phone.conn.close(true);
+    });
     const ending = tokens.signOuts.subscribe((ended) => {
       if (ended === signIn) phone.disconnect(true);
     });

@@ -15,7 +15,7 @@ const mostPhones = 10;
 /** A phone follows one room at a time, since the events of members name none. */
 interface Follower {
   signIn: string;
-  studentId: string;
+  student: string;
   roomId?: string;
 }
 
@@ -52,11 +52,11 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
   });
   openLine<Follower>(study, tokens, {
     admit(token) {
-      const { id: signIn, student_id: studentId } = tokens.signInOf(`Bearer ${token}`);
-      return { signIn, studentId };
+      const { id: signIn, student_id: student } = tokens.signInOf(`Bearer ${token}`);
+      return { signIn, student };
     },
     connect(phone) {
-      const { studentId } = phone.data;
+      const { student: studentId } = phone.data;
       phone.join(studentId);
       const [oldest, ...others] = phonesIn(study, studentId);
       if (others.length >= mostPhones) oldest!.disconnect(true);
@@ -81,9 +81,9 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
           const avatar = { avatarType: text(payload, 'avatarType'), avatarData: text(payload, 'avatarData') };
           rooms.changeAvatar(studentId, roomOf(phone), avatar);
         },
-        'presence.ping'(payload) {
+        'presence.ping'() {
           if (phone.data.roomId) rooms.hear(studentId, phone.data.roomId);
-          phone.emit('presence.pong', { timestamp: Object(payload).timestamp });
+          phone.emit('presence.pong');
         },
       };
     },
@@ -93,7 +93,7 @@ function followRooms(study: Namespace, rooms: StudyRooms, tokens: Tokens): void 
 /** Answers the notes that the phone has missed. */
 function follow(phone: Phone<Follower>, rooms: StudyRooms, roomId: string): object[] {
   leave(phone, rooms);
-  const { studentId } = phone.data;
+  const { student: studentId } = phone.data;
   const notes = rooms.connect(studentId, roomId);
   phone.data.roomId = roomId;
   phone.join([roomId, seatOf(roomId, studentId)]);
@@ -101,7 +101,7 @@ function follow(phone: Phone<Follower>, rooms: StudyRooms, roomId: string): obje
 }
 
 function leave(phone: Phone<Follower>, rooms: StudyRooms): void {
-  const { roomId, studentId } = phone.data;
+  const { roomId, student: studentId } = phone.data;
   if (!roomId) return;
   phone.data.roomId = undefined;
   phone.leave(roomId);

@@ -6,8 +6,8 @@ import { answerFrom } from './note_answers';
 import { bringsText, pastedText } from './pasted_text';
 import { studyTips } from './study_tips';
 import { sumAnswer } from './sums';
-import { isExercise, isOfSchoolbooks, topicsOf } from './topics';
-import { numberedList } from './words';
+import { isExercise, isOfSchoolbooks, topicsOf, withoutManners } from './topics';
+import { numberedList, partsIn } from './words';
 
 const abilities = `现在我会做三件事：
 
@@ -28,7 +28,7 @@ const followingUp = [
 
 const talk: readonly [RegExp, string][] = [
   [
-    /^(?:你好|您好|嗨|哈喽|hi|hello|hey|在吗|在不在|早上好|下午好|晚上好|早|晚安)[^\p{L}]*$/iu,
+    /^(?:[你您]好|老师好|嗨|哈喽|hi|hello|hey|在吗|在不在|早上好|下午好|晚上好|早|晚安)[^\p{L}]*$/iu,
     `你好！我还没有连上真正的 AI，很多问题答不了。${abilities}`,
   ],
   [
@@ -83,18 +83,40 @@ export function freeAnswer(question: string): string {
   const isTold = isTelling(question) && !isExercise(question);
   // In a longer one, or in a text of the student's own, the same words may stand for anything.
   const asked = question.length <= longestTalk && !bringsText(question) ? question : '';
-  const spoken = talk.find(([asks]) => asks.test(asked))?.[1];
+  const spoken = talkAnswer(asked);
   // "压力和压强有什么区别？" asks for no way to bear the pressure.
   const tip =
     isOfSchoolbooks(asked) || (isTold && isOfOthers(question))
       ? undefined
-      : studyTips.find(({ asks }) => asks.test(asked))?.answer;
-  const answer = spoken ?? tip ?? wayToKnow(isExercise(asked) ? [] : topicsOf(asked));
-  if (answer) return withCareFor(question, practiceTutorSays(answer));
+      : studyTips.find(({ asks }) => asks.test(asked));
+  const answer = spoken ?? tip?.answer ?? wayToKnow(isExercise(asked) ? [] : topicsOf(asked), asked);
+  if (answer) {
+    const said = practiceTutorSays(answer);
+    const isWholeAnswer = partsIn(question).every(isPlaced) && !(isTold && answer === tip?.answer);
+    return isWholeAnswer ? withCareFor(question, said) : withQuietLine(said);
+  }
   return withQuietLine(practiceTutorSays(isTold ? listening : `我还没有连上真正的 AI，这个还帮不上忙。${abilities}`));
 }
 
-function wayToKnow([one, other]: readonly string[]): string | null {
+/** "圆的周长和面积怎么算" compares nothing. */
+const asksForFigure = /怎[么样][算求]|多[少远大长高重久快]/;
+
+/** "你好！你是谁？" is answered as "你是谁？" */
+function talkAnswer(message: string): string | undefined {
+  const answerTo = (text: string) => talk.find(([asks]) => asks.test(text))?.[1];
+  const answers = partsIn(message).map(answerTo);
+  return answerTo(message) ?? (answers.includes(undefined) ? undefined : answers.at(-1));
+}
+
+/** In "学不进去，脑子里全是那天晚上的事" a way to study is an answer to the first part alone. */
+const isPlaced = (part: string): boolean =>
+  !/\p{L}/u.test(withoutManners(part)) ||
+  topicsOf(part).length > 0 ||
+  isOfSchoolbooks(part) ||
+  [...talk.map(([asks]) => asks), ...studyTips.map(({ asks }) => asks)].some((asks) => asks.test(part));
+
+function wayToKnow(topics: readonly string[], question: string): string | null {
+  const [one, other] = asksForFigure.test(question) ? [topics.join('和')] : topics;
   if (!one) return null;
   const start = '我还没有连上真正的 AI，这个问题答不了。';
   if (other) {

@@ -1,11 +1,11 @@
 import { practiceTutorSays } from '@/models/practice_tutor';
 import { careAnswer, withQuietLine } from './care';
-import { isPersonal } from './distress';
+import { isPersonal, isTelling } from './distress';
 import { type Note, type Passage, readNote } from './passages';
 import { sumAnswer } from './sums';
 import { topicsOf } from './topics';
 import { explanation, isWishWord, type Wish, wishOf } from './wishes';
-import { between, bulletList, keywords, plainText, versesIn, withoutOwnWords } from './words';
+import { between, bulletList, keywords, partsIn, plainText, versesIn, withoutOwnWords } from './words';
 
 const mostPassages = 5;
 const mostLines = 12;
@@ -28,8 +28,10 @@ export function answerFrom(text: string, question: string, source = '笔记里')
   const [found, ...parts] = asked.isAboutAll ? findInAll(asked, note, source) : findTopic(asked, note, source);
   const own = practiceTutorSays(`我还没有连上真正的 AI，只会在${source}找原句。${found}`);
   const whole = [own, ...parts].join('\n\n');
-  const isPlaced = asked.selected || asked.isAboutAll || topicsOf(asked.words).length > 0;
-  return isPlaced || (found !== nothing && !isPersonal(asked.words)) ? whole : withQuietLine(whole);
+  const isAnswered = asked.selected || asked.isAboutAll || topicsOf(asked.words).length > 0;
+  const isPlaced = isAnswered || (found !== nothing && !isPersonal(asked.words));
+  // "总结一下，他又来了" asks for more than the note can say.
+  return isPlaced && !partsIn(asked.words).some(isTelling) ? whole : withQuietLine(whole);
 }
 
 interface Question {
@@ -81,7 +83,7 @@ function findTopic({ selected, words }: Question, { passages, headings }: Note, 
   const others = isTerm
     ? passages
     : passages.filter(({ text }) => !selected.includes(bare(text)) && !bare(text).includes(selected));
-  const terms = selected ? termsOf(selected) : topicsOf(words);
+  const terms = selected ? termsOf(selected) : topicsOf(words.replace(mereName, '$1是什么'));
   const asked = selected
     ? terms
     : terms.length > 0
@@ -134,6 +136,9 @@ function withoutOtherOwners(passages: readonly Passage[], [owner = '', owned = '
     return known.some((sentence) => sentence !== passage.text && sentence.includes(other));
   });
 }
+
+/** "味精的化学式" asks as much as "味精的化学式是什么". */
+const mereName = /^([\p{L}\p{N}]{1,10}的(?:(?!什么|怎|哪|谁|多少|几|吗|呢)[\p{L}\p{N}]){1,8})[^\p{L}]*$/u;
 
 /** A student selects what is seen. */
 const bare = (text: string) => text.replace(/[*=~`]/g, '');

@@ -15,6 +15,8 @@ const compared = new RegExp(`^${name}(?:和|与|跟|以及)${name}(?:之间)?(?:
 /** Politeness before a question. */
 const manners =
   /^(?:请问|请教[你您]?|(?:我?有)?(?:一个|几个|以下)?问题|[：:]|老师|[你您]好(?=[，,！!\s])|同学|那么?|请|帮我|给我|麻烦|能不能|可以|能(?=[帮给告说讲解])|你?知道|告诉我|我想(?:知道|问)?|一下|，|,|\s)+/;
+export const withoutManners = (text: string): string => text.trim().replace(manners, '');
+
 /** "这道题", "你", "今天" name nothing that a book tells of; "手机被没收了" is no name at all. */
 const pointing =
   /^(?:[这那哪该本]|为什么|如何|上面|下面|今天|明天|现在|个|一(?![元次般氧])|几(?!何)|有(?![机理丝性])|点|(?:学习|作业|老师|手机|考试|[中高]考|游戏|朋友|同学|爸爸|妈妈|AI)$)|什么|怎么|总结|[今昨明]天|[它你我他她您谁了被把吗呢吧]|(?:[还都也又就才会能]|(?<!作)用)$/i;
@@ -43,7 +45,7 @@ export const isOfSchoolbooks = (question: string): boolean =>
 
 /** What a question asks about, where its words show it for sure: one thing, two to compare, or nothing. */
 export function topicsOf(question: string): string[] {
-  const text = question.trim().replace(manners, '');
+  const text = withoutManners(question);
   // A dictionary knows the word, the textbook doesn't tell of it.
   if (text.length > 60 || /翻译|translate|造句|英[语文](?:怎么|是什么|叫)/i.test(text)) return [];
   const pair = pairIn(text);

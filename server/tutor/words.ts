@@ -4,6 +4,13 @@ import { notePlainText } from '@/models/note_text';
 import { withoutPracticeTutor } from '@/models/practice_tutor';
 import { readNote } from './passages';
 
+/** What a message says one after the other. */
+export const partsIn = (message: string): string[] =>
+  message
+    .split(/[，。？！；…,.?!;\n]+|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
+    .map((part) => part.trim())
+    .filter((part) => /\p{L}/u.test(part));
+
 const longestSentence = 300;
 /** What a text is about shows in its beginning. Reading it word by word takes time, and everybody waits. */
 const longestRead = 4000;

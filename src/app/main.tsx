@@ -22,7 +22,7 @@ import { appPages } from './app_pages';
 import { features } from './features';
 import { InitialBinding } from './initial_binding';
 import { MyApp } from './my_app';
-import { keepUnsaved, offerNewerVersions, replaceMissingFile } from './newer_version';
+import { keepUnsaved, offerNewerVersions, replaceMissingFile, replaceOutdatedPage } from './newer_version';
 import { AlreadyOpen, InsecureAddress, PrivateWindow, StartFailure } from './start_pages';
 
 export async function main(databases: BrowserDatabaseFactory): Promise<void> {
@@ -90,6 +90,7 @@ async function own(databases: BrowserDatabaseFactory, root: Root): Promise<void>
   if (await databases.claim()) return;
   root.render(<AlreadyOpen onTakeOver={() => databases.askOwner()} />);
   await databases.claimWhenFree();
+  await replaceOutdatedPage(databases);
 }
 
 /** Code that is loaded by a tap has no page on which its absence could show. */

@@ -11,6 +11,7 @@ import { Preferences } from '@/platform/preferences';
 
 /** In milliseconds. */
 const longestStoring = 5000;
+const longestLook = 1000;
 
 /** The next page finds all that was typed here, and what is just being stored no longer as unsaved. */
 export async function keepUnsaved(): Promise<void> {
@@ -28,6 +29,18 @@ export async function keepUnsaved(): Promise<void> {
 /** From now on, a student who leaves the page open over an update is offered the newer version as soon as it is there. */
 export const offerNewerVersions = (databases: BrowserDatabaseFactory): Promise<void> =>
   followVersions(() => void offer(databases));
+
+/**
+ * For a page that had to wait for the databases, perhaps for weeks: the files of its version may be gone by now, and nothing
+ * has begun on it yet.
+ */
+export async function replaceOutdatedPage(databases: BrowserDatabaseFactory): Promise<void> {
+  const isOld = await atMost(longestLook, isOutdated(), false).catch(() => false);
+  if (!isOld) return;
+  await databases.reload({ returns: true });
+  // The rest is up to the next page.
+  await new Promise(() => {});
+}
 
 const missedFiles = new Set<string>();
 

@@ -17,19 +17,23 @@ async function start(): Promise<void> {
   // application in.
   const databases = new BrowserDatabaseFactory();
   const { main } = await import('./main');
-  if (lacksStyles()) throw new Error('The style sheet has no rules');
   await main(databases);
 }
 
 /**
- * A network that wants a login sends its own page in place of any file, and for a style sheet that is no error. Those of
- * the browser's extensions don't matter, and nobody may look into them.
+ * A network that wants a login sends its own page in place of any file, and a style sheet counts as loaded with it. Whoever
+ * waits for one hears of a failure instead, so that the next try asks for it again. Those of the browser's extensions don't
+ * matter, and nobody may look into them.
  */
-function lacksStyles(): boolean {
-  const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')];
-  return links.some(({ href, sheet }) => href.startsWith(location.origin) && !sheet?.cssRules.length);
+function refuseEmptyStyles(event: Event): void {
+  const link = event.target;
+  if (!(link instanceof HTMLLinkElement) || link.rel !== 'stylesheet' || !link.href.startsWith(location.origin)) return;
+  if (link.sheet?.cssRules.length) return;
+  event.stopImmediatePropagation();
+  link.dispatchEvent(new Event('error'));
 }
 
+document.addEventListener('load', refuseEmptyStyles, { capture: true });
 start().catch((error) => {
   log('❌ 应用没有加载完成: ', error);
   // The page would say so only after a while.

@@ -8,9 +8,7 @@ export function StartFailure({ error }: { error: unknown }) {
   return (
     <main className={styles.page} role="alert">
       <h1>应用启动失败</h1>
-      <p>
-        {isFileMissing(error) ? '应用还没有加载完成，请检查网络连接。' : '请关闭后重新打开。'}您的笔记仍保存在本机上。
-      </p>
+      <p>{adviceFor(error)}您的笔记仍保存在本机上。</p>
       {/* Whoever is asked for help needs the error's own words. */}
       <pre>{isStorageFull(error) ? reasonOf(error) : describeError(error)}</pre>
       <button type="button" onClick={() => location.reload()}>
@@ -18,6 +16,11 @@ export function StartFailure({ error }: { error: unknown }) {
       </button>
     </main>
   );
+}
+
+function adviceFor(error: unknown): string {
+  if (isFileMissing(error)) return '应用还没有加载完成，请检查网络连接。';
+  return isStorageFull(error) ? '请清理手机的存储空间，然后重新启动。' : '请关闭后重新打开。';
 }
 
 /** At an address such as http://192.168.1.5 the browser keeps nothing. */

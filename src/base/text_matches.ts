@@ -15,13 +15,16 @@ export function splitAtMatches(text: string, words: readonly string[]): MatchRun
 
 const digits = ['0123456789', '₀₁₂₃₄₅₆₇₈₉', '⁰¹²³⁴⁵⁶⁷⁸⁹'] as const;
 
+/** Behind a digit, a small one would make another number: "10³" is not "103". */
+export const spelledDigits = /(?<=[a-z)\]])[0-9₀-₉⁰¹²³⁴-⁹]+/gi;
+
 /**
  * A phone's keyboard has no small digits, and texts have them or not: whoever looks for "H2O", "H₂O" or "mc2" means all
- * spellings. Behind a digit they would be another number: "10³" is not "103". The word itself comes first.
+ * spellings. The word itself comes first.
  */
 export function spellingsOf(word: string): string[] {
   const spelled = digits.map((kind) =>
-    word.replace(/(?<=[a-z)\]])[0-9₀-₉⁰¹²³⁴-⁹]+/gi, (number) =>
+    word.replace(spelledDigits, (number) =>
       Array.from(number, (sign) => kind[digits.join('').indexOf(sign) % 10]).join(''),
     ),
   );

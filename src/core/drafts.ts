@@ -6,6 +6,7 @@ import { AppLifecycle } from '@/platform/app_lifecycle';
 import { endWord, wordIsWhole } from '@/platform/composed_word';
 import { Preferences } from '@/platform/preferences';
 import { type DraftName, isStudentsOwn } from './draft_kinds';
+import { navigator, type StackEntry } from './navigator';
 import { registry } from './registry';
 
 const prefix = 'draft/';
@@ -67,7 +68,6 @@ export class Draft<T extends object> {
   /** What the editor begins with. */
   readonly initial: T;
   readonly #preferences = registry.find(Preferences);
-  readonly #key: string;
   /** The last change that this editor knows. */
   #known = 0;
   readonly #load: () => T;
@@ -79,11 +79,10 @@ export class Draft<T extends object> {
 
   /** `stored` is what the editor would show without a draft. */
   constructor(
-    readonly name: DraftName,
+    public name: DraftName,
     stored: T,
     joins: Joins<T> = {},
   ) {
-    this.#key = prefix + name;
     this.#stored = stored;
     this.#load = () => this.#carryLeft(joins);
     makeObservable(this, { isRestored: observable, isGivenUp: observable, isSaving: computed });
@@ -171,6 +170,10 @@ export class Draft<T extends object> {
     return (beginning + time) as DraftName;
   }
 
+  get #key(): string {
+    return prefix + this.name;
+  }
+
   /** Whether anything is unsaved under this name. That can end elsewhere: with its note, or with the sign-out. */
   get isKept(): boolean {
     return this.#preferences.getString(this.#key) !== null;
@@ -227,6 +230,7 @@ export class Draft<T extends object> {
 
   async #save(read: () => T, store: (text: T) => Promise<boolean>): Promise<boolean> {
     endWord();
+    const { top: editor } = navigator;
     // By another editor of the same text.
     while (this.isSaving) await Draft.stored(this.name);
     let end!: () => void;
@@ -245,6 +249,7 @@ export class Draft<T extends object> {
         if (this.#stored === before) this.#stored = text;
         // Only what was typed since is unsaved now.
         this.keepNow(read());
+        await isUncovered(editor);
         await wordIsWhole();
       } while (!storing.isOver && Object.keys(changedFields(this.#stored, read())).length > 0);
       this.end();
@@ -254,6 +259,19 @@ export class Draft<T extends object> {
       runInAction(() => beingStored.delete(this.name));
       end();
     }
+  }
+
+  /**
+   * For `store`, once it has made something that has an editor of its own: what is left of the text is a change of that, and
+   * found there under this name.
+   */
+  moveTo(name: DraftName): void {
+    this.end();
+    runInAction(() => {
+      beingStored.set(name, beingStored.get(this.name)!);
+      beingStored.delete(this.name);
+      this.name = name;
+    });
   }
 
   /** Another editor of the same text has written or ended the draft since. */
@@ -341,6 +359,16 @@ export class Draft<T extends object> {
     this.#read = null;
     this.#stopWaiting();
     waiting.delete(this);
+  }
+}
+
+/** Done once nothing lies above the editor of which the student may bring something for the text, such as a keyword. */
+async function isUncovered(editor: StackEntry | undefined): Promise<void> {
+  const isCovered = () => editor?.isOpen && navigator.top !== editor && navigator.top?.kind !== 'page';
+  while (isCovered()) {
+    await when(() => !isCovered());
+    // By then it has reached the text, or the next dialog is there.
+    await new Promise((resolve) => setTimeout(resolve));
   }
 }
 

@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { firstTap } from '@/base/first_tap';
 import { AppLifecycle } from '@/platform/app_lifecycle';
+import { Preferences } from '@/platform/preferences';
 import { registry } from './registry';
 
 /** In milliseconds. */
@@ -12,7 +13,15 @@ const interval = 500;
  */
 export function keepGrowing(keep: () => unknown): () => void {
   const unlessBusy = firstTap();
-  const timer = setInterval(() => void unlessBusy(async () => keep()), interval);
+  const keepAndWait = async () => {
+    await keep();
+    // What is kept as a draft lies there. A failure is in the log already.
+    await registry
+      .find(Preferences)
+      .saved()
+      .catch(() => {});
+  };
+  const timer = setInterval(() => void unlessBusy(keepAndWait), interval);
   const lifecycle = registry.find(AppLifecycle);
   const stopListening = reaction(
     () => lifecycle.isInForeground,

@@ -101,12 +101,14 @@ export abstract class BaseDbService {
 
   /**
    * What `fetch` gives now and again after the writes of this store and its partners; of those that come during a fetch,
-   * only the last brings another. A failing fetch is logged and adds nothing.
+   * only the last brings another. A failing fetch is logged and adds nothing; whoever has nothing to show yet says so in
+   * `onFailure`.
    */
-  createUpdateStream<T>(fetch: () => Promise<T>): Observable<T> {
+  createUpdateStream<T>(fetch: () => Promise<T>, onFailure = () => {}): Observable<T> {
     const read = defer(fetch).pipe(
       catchError((error) => {
         log(`❌ 读取数据库 ${this.dbName} 的更新失败: `, error);
+        onFailure();
         return EMPTY;
       }),
     );

@@ -1,5 +1,5 @@
 import { fullWidth, plainWidth } from '@/base/text';
-import { spellingsOf } from '@/base/text_matches';
+import { spelledDigits, spellingsOf } from '@/base/text_matches';
 import type { SqlValue } from '@/platform/database/database';
 
 /** A part of a WHERE clause with the values bound to it. */
@@ -33,9 +33,6 @@ export function holdsTerm(column: string, terms: readonly string[]): Condition {
   return anyOf(tests);
 }
 
-/** Behind a letter, a small digit may stand in its place. */
-const variableDigits = /(?<=[a-z)\]])\d+/gi;
-
 /** Enough to tell most texts without the term. */
 const mostCharacters = 6;
 
@@ -51,7 +48,7 @@ export function holdsReadTerm(column: string, terms: readonly string[]): Conditi
   const sql = `${column} GLOB '*[${signs}]*' AND EXISTS (SELECT 1 FROM (SELECT ${readText} AS read_text LIMIT 1) WHERE ${read.sql})`;
   // Taking the signs out takes longest, and few texts have all characters of a term.
   const holdsCharacters = terms.map((term) => {
-    const characters = new Set(plainWidth(term).replace(variableDigits, '') || term);
+    const characters = new Set(plainWidth(term).replace(spelledDigits, '') || term);
     return allOf([...characters].slice(0, mostCharacters).map((character) => holdsTerm(column, [character])));
   });
   return allOf([anyOf(holdsCharacters), anyOf([holdsTerm(column, terms), { sql, args: read.args }])]);

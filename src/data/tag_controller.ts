@@ -11,6 +11,8 @@ import { TagProvider } from './note/tag_provider';
 export class TagController {
   static readonly lives = 'always';
   allTags: readonly TagModel[] = [];
+  /** The last attempt to read them failed. Those of before still hold. */
+  hasFailed = false;
   /** The latest reading. Each write begins one before its writer goes on. */
   #reading = Promise.resolve();
   readonly #provider: TagProvider;
@@ -80,10 +82,10 @@ export class TagController {
 
   private async _read(): Promise<void> {
     const tags = await this.#provider.getTags();
-    // The system's own tags are always there: none at all means a failed read, and the known ones still hold.
-    if (tags.length === 0) return;
     runInAction(() => {
-      this.allTags = tags;
+      // The system's own tags are always there.
+      this.hasFailed = tags.length === 0;
+      if (!this.hasFailed) this.allTags = tags;
     });
   }
 

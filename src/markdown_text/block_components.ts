@@ -71,11 +71,15 @@ export const RadioButtonMd = line('RadioButtonMd', / *\(([x ])\) (?=\S)/y, (text
   label: nesting.nested(text, 'inlineComponents'),
 }));
 
-export const UnOrderedList = line('UnOrderedList', /[ \t]*(?:[-*] |<li>)(?!\n|$)/y, (text, nesting, marker, scan) => ({
-  kind: 'listItem',
-  number: marker[0].endsWith('>') ? numberOfItem(scan, marker.index + marker[0].length) : null,
-  item: nesting.nested(text, 'components'),
-}));
+export const UnOrderedList = line(
+  'UnOrderedList',
+  /[ \t]*(?:[-*] |<li>)(?!\n|$|<\/li>)/y,
+  (text, nesting, marker, scan) => ({
+    kind: 'listItem',
+    number: marker[0].endsWith('>') ? numberOfItem(scan, marker.index + marker[0].length) : null,
+    item: nesting.nested(text, 'components'),
+  }),
+);
 
 export const OrderedList = line('OrderedList', /[ \t]*([0-9]+)\. (?!\n|$)/y, (text, nesting, [, number]) => ({
   kind: 'listItem',

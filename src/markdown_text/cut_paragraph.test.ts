@@ -75,6 +75,7 @@ test.each([
   // A text may speak of the tags themselves
   ['用<p></p>表示段落，<h1></h1>到<h6></h6>是标题', '用<p></p>表示段落，<h1></h1>到<h6></h6>是标题'],
   ['由<p>和</p>包围，<b></b>加粗，<b>粗</b>，<br>表示换行', '由<p>和</p>包围，<b></b>加粗，BoldMd(粗)，<br>表示换行'],
+  ['- <li></li>：项\n- **<p></p>**：段落', 'UnOrderedList(:<li></li>：项)\nUnOrderedList(:BoldMd(<p></p>)：段落)'],
   ['甲<br>会自动换行', '甲CharacterMd(\n)会自动换行'],
   ['<p>甲</p><p></p><p>乙</p>', 'HtmlTag()甲HtmlTag(\n)HtmlTag()HtmlTag(\n)HtmlTag()乙HtmlTag()'],
   ['`<p>` 表示段落，<table> 表示表格，a<b 且 c>d', 'InlineCodeMd(<p>) 表示段落，<table> 表示表格，a<b 且 c>d'],

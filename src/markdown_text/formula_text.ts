@@ -25,6 +25,10 @@ const marksOfAll: Readonly<Record<string, string>> = {
 
 /** Stands before the degree of a root, which is no power of the sign before: 2·³√8. */
 const rootStart = '\u2061';
+/** Stand around a fraction: 3½ is "3 1/2", and two of them in a row are a product. */
+const [fractionStart, fractionEnd] = ['\u2064', '\u2062'];
+/** Stands before an index. Where that follows no sign, as in ₉₂²³⁵U, it would become a number with a power. */
+const indexStart = '\u2063';
 
 /** Nobody reads more in one line. */
 const longest = 1000;
@@ -42,8 +46,17 @@ export function formulaToText(tex: string): string {
   return text
     .replace(/ +(?=[ ^⁰¹²³⁴-⁹⁺⁻ⁿ₀-₎])/g, '')
     .replace(/(?<=[\p{L}\p{M}\p{N})])\u2061/gu, '·')
-    .replaceAll(rootStart, '')
+    .replace(/(?<![\p{L}\p{M}\p{N})\]}′'])\u2063\d+/gu, (index) => lower(index.slice(1)))
+    .replace(/\u2062\u2064?(?=\d)/g, '·')
+    .replace(/(?<=\d)\u2064(?=\d)/g, ' ')
+    .replace(/[\u2061-\u2064]/g, '')
     .trim();
+}
+
+/** The same right behind a text: that of "3$\frac{1}{2}$" doesn't become 31/2. */
+export function formulaBehind(text: string, tex: string): string {
+  const formula = formulaToText(tex);
+  return /\d$/.test(text) && /^\d/.test(formula) ? ` ${formula}` : formula;
 }
 
 /** In a reaction a gas is written as "^", what settles as "v". */
@@ -90,12 +103,13 @@ class FormulaReader {
     if (piece === '_') {
       const index = this.#readPiece();
       const next = this.#pieces.slice(this.#next, this.#next + 2).join('');
-      return /^ ?\d/.test(next) ? lower(index) : index;
+      return /^ ?\d/.test(next) ? lower(index) : indexStart + index;
     }
     if (piece === '&' || piece === '~') return ' ';
     if (!piece.startsWith('\\')) return piece;
     const name = piece.slice(1).trimEnd();
-    if (/^[cdt]?frac$/.test(name)) return `${term(this.#readPiece())}/${term(this.#readPiece())}`;
+    if (/^[cdt]?frac$/.test(name))
+      return `${fractionStart}${term(this.#readPiece())}/${term(this.#readPiece())}${fractionEnd}`;
     if (name === 'sqrt') {
       const degree = this.#pieces[this.#next] === '[' ? this.#readUntil(']').slice(1) : '';
       const start = degree && rootStart + (moved(degree, degrees) ?? `(${degree})`);
@@ -104,8 +118,17 @@ class FormulaReader {
     if (Object.hasOwn(marksOfEach, name)) return this.#readPiece().replace(/[^\s\p{M}]/gu, `$&${marksOfEach[name]}`);
     if (Object.hasOwn(marksOfAll, name)) return this.#readPiece().trimEnd() + marksOfAll[name];
     if (/^(?:over|wide)paren$/.test(name)) return `⌒${this.#readPiece()}`;
+    if (/^(?:over|under)set$|^stackrel$/.test(name)) return withRemark(this.#readPiece(), this.#readPiece());
+    if (/^(?:over|under)brace$/.test(name)) {
+      const inner = this.#readPiece();
+      if (!/^[_^]$/.test(this.#pieces[this.#next] ?? '')) return inner;
+      this.#next++;
+      return withRemark(this.#readPiece(), inner);
+    }
     if (name === 'not') return `${this.#readPiece().trim()}\u0338`.normalize('NFC');
     if (/^x(?:longequal|(?:left|right)arrow|rightleftharpoons)$/.test(name)) return this.#readReaction(name);
+    // A bracket that has no other side ends with ".".
+    if (/^(?:left|right)$/.test(name) && this.#pieces[this.#next] === '.') this.#next++;
     if (name === 'abs') return `|${this.#readPiece()}|`;
     if (functionNames.test(name)) return `${name} `;
     if (/^[{}%$#&_]$/.test(name)) return name;
@@ -128,12 +151,17 @@ const reactionSigns: Readonly<Record<string, string>> = {
   xrightleftharpoons: '⇌',
 };
 
+/** What stands above or below: "A=点燃=B" is read as it stands, but "31+2" would be another sum than 1+2 with a 3 above. */
+const withRemark = (remark: string, text: string) =>
+  [remark, text].every((part) => /[\p{L}\p{N}]/u.test(part)) ? `${text.trimEnd()}（${remark}）` : remark + text;
+
 const term = (text: string) => (/^[^-+*/ =]*$/.test(text.trim()) ? text.trim() : `(${text.trim()})`);
 
 /** A power as it stands in text: "³", or "^(n+m)" where there are no such characters. */
 export function raise(power: string): string {
+  if (/^\s*[o∘]\s*$/.test(power)) return '°';
   // What looks raised by itself, such as "°", and the numbers of footnotes.
-  if (/^\s*(?:[°′″℃®™①-⑳]|\[[\d,-]+\]\s*$)/.test(power)) return power;
+  if (/^\s*(?:[°′″℃®™①-⑳]|(?:\[[^[\]]+\]\s*)+$)/.test(power)) return power;
   return moved(power, raised) ?? `^${term(power)}`;
 }
 

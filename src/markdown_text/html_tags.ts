@@ -84,5 +84,5 @@ function isExplained(scan: TextScan, at: number): boolean {
 const behindWord = /(?<=[^\s<>] *)/y;
 const beforeWord = / *[^\s<>]/y;
 
-/** A cell or an item that is nothing but a tag names it. */
+/** A cell, an item or bold words that are nothing but a tag name it. */
 export const namesTag = (text: string) => /^<(?!br|details)([a-z][a-z\d]*)>(?:<\/\1>)?$/i.test(text);

@@ -15,6 +15,10 @@ test.each(Object.values(schoolSentences).flat())(
   },
 );
 
+test('a mixed number stays one where only its fraction is a formula', () => {
+  expect(markdownToPlainText('长3$\\frac{1}{2}$米')).toBe('长3 1/2米');
+});
+
 test('a power of several signs is one', () => {
   expect(markdownToPlainText('2^{m-n}，2^{m}，10^{-3}')).toBe('2^(m-n)，2^m，10⁻³');
 });
@@ -32,6 +36,10 @@ test.each([
   ['\\sin\\sqrt[m]{x}', 'sin ᵐ√x'],
   ['0.\\dot{3}, \\bar{x}, \\overline{AB}', '0.3\u0307, x\u0304, A\u0305B\u0305'],
   ['\\vec a+\\overrightarrow{AB}', 'a\u20D7+AB\u20D7'],
+  ['3\\frac{1}{2}, \\frac{1}{2}\\frac{3}{4}', '3 1/2, 1/2·3/4'],
+  ['\\overbrace{1+2}^{3}, \\underset{n}{\\underbrace{a+a}}, \\overset{a}{=}', '1+2（3）, a+a（n）, a='],
+  ['{}_{92}^{235}U, x_1^2', '₉₂²³⁵U, x1²'],
+  ['\\left\\{x=1\\right.', '{x=1'],
   ['a\\not=b\\not\\in C, \\overset{\\frown}{AB}', 'a≠b∉C, ⌒AB'],
   ['\\complement_U A=\\{x\\mid x\\in U\\}, A\\subsetneqq B', '∁U A={x|x∈U}, A⫋B'],
 ])('%j reads %j: without these signs it would mean something else', (tex, expected) => {

@@ -1,3 +1,4 @@
+import { namesTag } from './html_tags';
 import { TextScan } from './text_scan';
 import type { MarkdownComponent, SpanContent, TextLook } from './types';
 
@@ -23,7 +24,8 @@ const styled = (name: string, look: TextLook, ...signs: Sign[]): MarkdownCompone
     const found = readSigned(scan, at, signs);
     if (!found) return null;
     const { end, inner, lead } = found;
-    return { end, content: { kind: 'styled', look, lead, spans: nesting.inline(inner) } };
+    const spans = namesTag(inner) ? [inner] : nesting.inline(inner);
+    return { end, content: { kind: 'styled', look, lead, spans } };
   },
 });
 

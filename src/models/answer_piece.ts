@@ -17,20 +17,27 @@ interface Choice {
   finish_reason?: unknown;
 }
 
+/** Fewer signs may stand twice in an answer: "1010" */
+const shortestRepeat = 6;
+
 /** Reads the events of one answer. */
 export class AnswerReader {
   #hasDeltas = false;
+  #said = '';
   #endsInReturn = false;
 
   /** Throws where the content is none. */
   readPiece({ choices }: ValueMap): AnswerPiece {
     const choice: Choice | undefined = Array.isArray(choices) ? choices[0] : undefined;
     const { content, refusal } = choice?.delta ?? choice?.message ?? {};
+    const end = refusal ? 'refused' : readEnd(choice?.finish_reason);
     let text = textIn(content ?? '');
     if (choice?.delta) this.#hasDeltas ||= text !== '';
     // Some services close with the whole answer, which has arrived by then.
     else if (this.#hasDeltas) text = '';
-    return { text: this.#withPlainLines(text), end: refusal ? 'refused' : readEnd(choice?.finish_reason) };
+    if (end && text.length >= shortestRepeat && text === this.#said) text = '';
+    this.#said += text;
+    return { text: this.#withPlainLines(text), end };
   }
 
   /** Ends each line with "\n" alone, also where its two signs arrive apart: tables and marks know no other. */

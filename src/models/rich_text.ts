@@ -1,4 +1,4 @@
-import { formulaToText, lower, raise } from '@/markdown_text/formula_text';
+import { formulaBehind, lower, raise } from '@/markdown_text/formula_text';
 import { ListNumbers } from './list_numbers';
 
 /** One operation of a stored document: a text, or an embedded object under the name of its kind. */
@@ -88,8 +88,8 @@ function endLook(line: string, { start, end }: WrittenLook): string {
 
 /** What a student reads, formulas included, as far as text can show them. */
 export const richTextToReadableText = (document: RichText): string =>
-  joinText(withScripts(document), (kind, value) =>
-    kind.startsWith('latex') ? formulaToText(formulaSource(value)) : ' ',
+  joinText(withScripts(document), (kind, value, before) =>
+    kind.startsWith('latex') ? formulaBehind(before, formulaSource(value)) : ' ',
   );
 
 /** The words alone, for a title: every embedded object is U+FFFC. */
@@ -97,16 +97,19 @@ export const richTextToWords = (document: RichText): string => joinText(withScri
 
 function withScripts(document: RichText): RichTextOperation[] {
   return operationsOf(document).map(({ insert, attributes }, index, all) => {
-    if (typeof insert !== 'string' || !attributes?.script) return { insert };
-    if (attributes.script === 'super') return { insert: raise(insert) };
-    // An index stands as in "CO2", so that a search finds it, except where it would change a number: "log₂8".
+    if (typeof insert !== 'string') return { insert };
+    if (attributes?.script === 'super') return { insert: raise(insert) };
     const next = all[index + 1]?.insert;
-    return { insert: typeof next === 'string' && /^\d/.test(next) ? lower(insert) : insert };
+    if (typeof next !== 'string' || !/^\d/.test(next)) return { insert };
+    // An index stands as in "CO2", so that a search finds it, except where it would change a number: "log₂8".
+    if (attributes?.script) return { insert: lower(insert) };
+    // Struck out before its correction, a number would become part of it.
+    return { insert: attributes?.strike && /\d$/.test(insert) ? `${insert} ` : insert };
   });
 }
 
 /** Underlined blanks, with the number of the question if there is one. */
-const gap = /^[ \t]{2,}$|^[ \t]+(\d{1,3})[ \t]+$/;
+const gap = /^[^\S\n]{2,}$|^[^\S\n]+(\d{1,3})[^\S\n]+$/;
 
 /** Read like other text, 10 to the power of 3 would be 103, and an underlined gap no gap. */
 function modelPiece(text: string, { script, underline }: Readonly<Record<string, unknown>>): string {
@@ -149,9 +152,15 @@ export function formulaSource(value: unknown): string {
 
 const operationsOf = (document: RichText) => (typeof document === 'string' ? readRichText(document) : document);
 
-function joinText(document: RichText, embedToText: (kind: string, value: unknown) => string): string {
+type EmbedToText = (kind: string, value: unknown, before: string) => string;
+
+function joinText(document: RichText, embedToText: EmbedToText): string {
   return operationsOf(document)
-    .map(({ insert }) => (typeof insert === 'string' ? insert : embedToText(...Object.entries(insert)[0]!)))
+    .map(({ insert }, index, all) => {
+      if (typeof insert === 'string') return insert;
+      const before = all[index - 1]?.insert;
+      return embedToText(...Object.entries(insert)[0]!, typeof before === 'string' ? before : '');
+    })
     .join('');
 }
 

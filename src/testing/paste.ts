@@ -11,6 +11,9 @@ export interface ClipboardContent {
   readonly text?: string;
 }
 
+/** Presses Ctrl+C while no other test needs the clipboard, which all of them share. */
+export const copySelection = (): Promise<void> => commands.copyAndPaste();
+
 /** Puts the content on the clipboard and presses Ctrl+V, as a student does: the field in focus takes it by itself. */
 export async function pasteContent({ html, text }: ClipboardContent): Promise<void> {
   const fill = (event: ClipboardEvent) => {

@@ -216,6 +216,7 @@ test.each(Object.entries(editors))(
 
     navigator.top!.close();
     void open();
+    await expect.poll(field).toBeNull();
     await new Promise((resolve) => setTimeout(resolve, 300));
     expect(field()).toBeNull();
     disk.goOn();
@@ -255,6 +256,31 @@ test.each(['a short idea', 'a thought during a review', 'a countdown'])(
     expect([textOf(field()), navigator.snackbars.map(({ title }) => title)]).toEqual(['', []]);
   },
 );
+
+test.each([
+  {
+    editor: "a note's title",
+    open: '+ 添加关键词',
+    add: '添加',
+    added: async () => (await world.find(NoteProvider).getNote(noteId))!.keywords.length,
+  },
+  {
+    editor: 'a stored countdown',
+    open: '添加提醒',
+    add: '确定',
+    added: async () => (await world.find(CountdownRepository).getCountdown(countdown.id))!.reminders?.length,
+  },
+])('what is added in a dialog while a slow disk stores $editor is stored after it', async (given) => {
+  const disk = await saveSlowly(editors[given.editor]!);
+  await button(given.open).click();
+  await button(given.add).click({ trial: true });
+  await userEvent.keyboard('词');
+  disk.goOn();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await button(given.add).click();
+  await expect.poll(given.added).toBe(1);
+  await expect.poll(unsaved).toEqual([]);
+});
 
 /** The disk takes only the first sign. */
 async function saveInPart(editor: Editor) {
@@ -299,3 +325,20 @@ test.each(['a new note', 'a short idea', 'a thought during a review'])(
     await expect.poll(() => world.find(NoteProvider).getUnfinishedNotes()).toEqual([]);
   },
 );
+
+test('of a countdown of which the disk takes only the first text, the rest is in the form of the stored one', async () => {
+  const { open, field } = editors['a countdown']!;
+  await saveInPart(editors['a countdown']!);
+  navigator.top!.close();
+  void open();
+  await expect.poll(() => textOf(field())).toBe('');
+  navigator.top!.close();
+
+  const database = await world.find(CountdownRepository).ready;
+  const [row] = await database.query('Countdown', { where: "title = '甲'" });
+  const stored = (await world.find(CountdownRepository).getCountdown(row!.id as string))!;
+  void openCreatePage({ type: stored.type, countdown: stored });
+  await expect.poll(() => textOf(field())).toBe('甲乙');
+  await button('保存修改').click();
+  await expect.poll(async () => (await countdowns()).toSorted()).toEqual(['考', '甲乙'].toSorted());
+});

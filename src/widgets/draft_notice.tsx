@@ -12,11 +12,13 @@ interface DraftNoticeProps<T extends object> {
 
 /** Says that an editor holds what was left unsaved, leads back to the stored text, and from there back again. */
 export const DraftNotice = observer(<T extends object>({ draft, onSwitch }: DraftNoticeProps<T>) => {
-  if (draft.isGivenUp) {
-    return <Notice text="已放弃未保存的内容" action="恢复" onTap={() => onSwitch(draft.takeBack())} />;
+  const { isGivenUp, isRestored, isSaving } = draft;
+  if (isGivenUp) {
+    const takeBack = () => onSwitch(draft.takeBack());
+    return <Notice text="已放弃未保存的内容" action="恢复" isDisabled={isSaving} onTap={takeBack} />;
   }
-  if (!draft.isRestored) return null;
-  return <Notice text={restored} action="放弃" onTap={() => onSwitch(draft.giveUp())} />;
+  if (!isRestored) return null;
+  return <Notice text={restored} action="放弃" isDisabled={isSaving} onTap={() => onSwitch(draft.giveUp())} />;
 });
 
 interface LeftNoticeProps {
@@ -30,7 +32,7 @@ export const LeftNotice = observer(({ draft, onGiveUp }: LeftNoticeProps) => {
     draft.end();
     onGiveUp();
   };
-  return draft.isRestored && <Notice text={restored} action="放弃" onTap={giveUp} />;
+  return draft.isRestored && <Notice text={restored} action="放弃" isDisabled={draft.isSaving} onTap={giveUp} />;
 });
 
 const restored = '已恢复未保存的内容';
@@ -52,16 +54,17 @@ export const UnsavedNotice = observer(({ draft, onEdit }: UnsavedNoticeProps) =>
 interface NoticeProps {
   text: string;
   action: string;
+  isDisabled?: boolean;
   onTap: () => void;
 }
 
 /** Stands between the bar and the text of an editor. Another one with another offer often takes its place. */
-export function Notice({ text, action, onTap }: NoticeProps) {
+export function Notice({ text, action, isDisabled, onTap }: NoticeProps) {
   return (
     <div role="status" className={styles.notice} onClickCapture={useDoubleTapGuard(text)}>
       {text}
       {/* The text keeps its focus, and with it the keyboard. */}
-      <button type="button" onMouseDown={(event) => event.preventDefault()} onClick={onTap}>
+      <button type="button" disabled={isDisabled} onMouseDown={(event) => event.preventDefault()} onClick={onTap}>
         {action}
       </button>
     </div>

@@ -52,3 +52,11 @@ test('what was typed waits for the next time, unless "取消" gives up a change 
     await expect.element(field).not.toBeInTheDocument();
   }
 });
+
+test('a long text leaves its button on the screen above the keyboard', async () => {
+  await screen.viewport(390, 420);
+  await testScreen();
+  void promptText({ title: '你的问题', lines: 4, maxLines: 12, initial: '为什么？\n'.repeat(20) });
+  await expect.element(screen.getByRole('button', { name: '确定' })).toBeInViewport({ ratio: 1 });
+  await screen.viewport(390, 844);
+});

@@ -20,8 +20,8 @@ let store: MemoryHealthProvider;
 let service: ReviewService;
 
 beforeEach(async () => {
-  world = await testWorld({ stores: true, expectedErrors: /full|no such table/ });
   vi.useFakeTimers({ now: noon });
+  world = await testWorld({ stores: true, expectedErrors: /full|no such table/ });
   store = world.find(MemoryHealthProvider);
   service = world.find(ReviewService);
 });

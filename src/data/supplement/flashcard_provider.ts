@@ -72,12 +72,11 @@ export class FlashcardProvider extends MainDbService {
     return stored.map((card) => card.id!);
   }
 
-  getFlashcard(id: number): Promise<FlashcardModel | null> {
-    return this.attempt(`❌ 查询闪卡失败: ID=${id}, 错误=`, null, async (database) => {
-      const [card] = await readFlashcards(database, 'WHERE id = ?', [id]);
-      if (!card) log(`⚠️ 未找到闪卡: ID=${id}`);
-      return card ?? null;
-    });
+  /** Fails when the database does. */
+  async getFlashcard(id: number): Promise<FlashcardModel | null> {
+    const [card] = await this.getFlashcardsByIds([id]);
+    if (!card) log(`⚠️ 未找到闪卡: ID=${id}`);
+    return card ?? null;
   }
 
   /** The newest change first. Fails when the database does, so that nobody takes the note for one without cards. */
@@ -119,9 +118,9 @@ export class FlashcardProvider extends MainDbService {
     );
   }
 
-  /** All cards that end with these notes, and those among them that are in the mistake book. */
-  countCardsOfNotes(noteIds: readonly number[]): Promise<{ cards: number; mistakes: number }> {
-    return this.attempt('❌ 统计笔记的题卡失败: ', { cards: 0, mistakes: 0 }, async (database) => {
+  /** All cards that end with these notes, and those among them that are in the mistake book; null when nobody can tell. */
+  countCardsOfNotes(noteIds: readonly number[]): Promise<{ cards: number; mistakes: number } | null> {
+    return this.attempt('❌ 统计笔记的题卡失败: ', null, async (database) => {
       const [row] = await database.query('Flashcard', {
         columns: ['COUNT(*) AS cards', 'COUNT(*) FILTER (WHERE is_in_mistake_book = 1) AS mistakes'],
         where: 'note_id IN (SELECT value FROM json_each(?))',

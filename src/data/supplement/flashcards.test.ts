@@ -144,6 +144,7 @@ test('the library is read in stretches, filtered and counted by kind and subject
     [{ types: all, searchText: '\\frac' }, [a1]],
     [{ types: all, searchText: '["' }, []],
     [{ types: all, searchText: 'a1' }, [a1]],
+    [{ types: all, searchText: 'a²' }, [a2]],
     [{ types: all, searchText: 'a', subjectTagId: maths }, [a1, a3, a4]],
     [{ types: [multipleChoice], subjectTagId: maths }, [a1]],
     [{ types: [manualEntry] }, [p2, p1, p3]],

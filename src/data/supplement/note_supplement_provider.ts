@@ -89,10 +89,9 @@ export class NoteSupplementProvider extends MainDbService {
     return this.createUpdateStream(() => this.getNoteQuestions(noteId));
   }
 
-  getQuestion(id: number): Promise<QuestionModel | null> {
-    return this.attempt('获取问题失败: ', null, async (database) => {
-      return (await readQuestions(database, 'id = ?', id))[0] ?? null;
-    });
+  /** Fails when the database does. */
+  async getQuestion(id: number): Promise<QuestionModel | null> {
+    return (await readQuestions(await this.ready, 'id = ?', id))[0] ?? null;
   }
 
   /** The questions that were asked on in the thread of a first question. Fails when the database does. */
@@ -171,12 +170,11 @@ export class NoteSupplementProvider extends MainDbService {
     );
   }
 
-  getImageContent(id: number): Promise<ImageContentModel | null> {
-    return this.attempt(`❌ 查询图片补充内容失败: ID=${id}, 错误=`, null, async (database) => {
-      const [content] = await readImageContents(database, 'id = ?', id);
-      if (!content) log(`⚠️ 未找到图片补充内容: ID=${id}`);
-      return content ?? null;
-    });
+  /** Fails when the database does. */
+  async getImageContent(id: number): Promise<ImageContentModel | null> {
+    const [content] = await readImageContents(await this.ready, 'id = ?', id);
+    if (!content) log(`⚠️ 未找到图片补充内容: ID=${id}`);
+    return content ?? null;
   }
 
   saveImageContent(content: ImageContentModel, ...drafts: DraftName[]): Promise<number | null> {
@@ -193,16 +191,17 @@ export class NoteSupplementProvider extends MainDbService {
 
   /** Its picture goes too. */
   async deleteImageContent(id: number): Promise<boolean> {
-    const content = await this.getImageContent(id);
-    const isDeleted = await this.tryWrite('❌ 删除图片补充内容失败: ', false, (transaction) =>
-      deleteRow(transaction, 'ImageContent', id),
-    );
-    if (isDeleted && content?.imagePath) {
-      await this._files.delete(content.imagePath).catch((error) => {
+    const deleted = await this.tryWrite('❌ 删除图片补充内容失败: ', null, async (transaction) => {
+      const [content] = await readImageContents(transaction, 'id = ?', id);
+      await deleteRow(transaction, 'ImageContent', id);
+      return { photo: content?.imagePath };
+    });
+    if (deleted?.photo) {
+      await this._files.delete(deleted.photo).catch((error) => {
         log('⚠️ 删除图片文件失败，但数据库记录已删除: ', error);
       });
     }
-    return isDeleted;
+    return deleted !== null;
   }
 
   async #saveMarked(

@@ -11,6 +11,7 @@ import { markedText } from '@/markdown_text/passage_mark';
 import { readSpans, sizeOf } from '@/markdown_text/read_spans';
 import { notes as schoolNotes } from '@/markdown_text/school_notes';
 import { MemoryClipboard } from '@/platform/memory_platform';
+import { copySelection } from '@/testing/paste';
 import { newNote } from '@/testing/records';
 import { type TestScreen, testScreen } from '@/testing/test_screen';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
@@ -81,7 +82,7 @@ test('the keyboard copies what the toolbar does, with formulas and all numbers o
       once: true,
     });
   });
-  await userEvent.keyboard('{Control>}c{/Control}');
+  await copySelection();
   expect(await copied).toBe('1. 动能 $\\frac12mv^2$\n2. 势能');
 });
 

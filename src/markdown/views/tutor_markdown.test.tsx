@@ -1,9 +1,9 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { baseLists } from '@/markdown_text/component_lists';
 import { notes } from '@/markdown_text/school_notes';
 import { AppClipboard } from '@/platform/clipboard';
+import { copySelection } from '@/testing/paste';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { loadFormulaRenderer } from '@/widgets/katex/formula';
 import { AppTheme } from '@/widgets/theme/app_theme';
@@ -123,7 +123,7 @@ test('what reaches beyond an answer is left to the browser, which copies all of 
     const copied = new Promise((resolve) => {
       document.addEventListener('copy', (event) => resolve(event.defaultPrevented), { once: true });
     });
-    await userEvent.keyboard('{Control>}c{/Control}');
+    await copySelection();
     return (await copied) ? 'the answer' : 'all';
   };
   expect(await copyUpTo('甲', 1)).toBe('the answer');

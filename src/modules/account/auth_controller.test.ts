@@ -197,9 +197,9 @@ test.each([
   { name: 'a refusal', answer: { success: false, message: '验证码错误' }, isCodeRefused: true, error: '验证码错误' },
   {
     name: 'too many guesses',
-    answer: Response.json({ message: '验证码错误次数过多，请59分钟后重试' }, { status: 429 }),
+    answer: Response.json({ message: '验证码尝试次数过多，请9分钟后重试' }, { status: 429 }),
     isCodeRefused: false,
-    error: '验证码错误次数过多，请59分钟后重试',
+    error: '验证码尝试次数过多，请9分钟后重试',
   },
 ])('a login that gets $name', async ({ answer, isCodeRefused, error }) => {
   answers['/api/user/login'] = answer;

@@ -9,6 +9,7 @@ import type { PageDefinition } from '@/core/navigator';
 import { DocumentService } from '@/modules/about/document_service';
 import { Haptics } from '@/platform/haptics';
 import { KeyboardInsets } from '@/platform/keyboard_insets';
+import { EndedByBack } from '@/widgets/navigation/ended_by_back';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
 import { AuthController } from './auth_controller';
@@ -35,6 +36,7 @@ const LoginPage = observer(() => {
 
   return (
     <div className={styles.page}>
+      {flow.currentPage === 1 && <EndedByBack end={() => flow.setPage(0)} />}
       <header className={styles.bar}>
         <button
           type="button"

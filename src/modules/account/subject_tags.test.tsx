@@ -38,3 +38,15 @@ test('of several new subjects each is added once, and only what was begun since 
   await field.fill('');
   expect(Draft.names('')).toEqual([]);
 });
+
+test('subjects that could not be read are read again, and are not called missing', async () => {
+  const world = await testScreen({ stores: true, pages: { '/subject-tag-management': page } });
+  world.expectedErrors = /加载标签失败/;
+  const database = await world.find(TagProvider).ready;
+  await database.execute('ALTER TABLE Tag RENAME TO Away');
+  navigator.toNamed('/subject-tag-management');
+  await expect.element(screen.getByText('标签没有读取成功')).toBeVisible();
+  await database.execute('ALTER TABLE Away RENAME TO Tag');
+  await screen.getByRole('button', { name: '重试' }).click();
+  await expect.element(screen.getByText('语文')).toBeVisible();
+});

@@ -18,6 +18,7 @@ import type { TagModel } from '@/models/tag_model';
 import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
 import { EmptyState } from '@/widgets/empty_state';
+import { KnownTags } from '@/widgets/known_tags';
 import { ListSelection } from '@/widgets/list/list_selection';
 import { useService } from '@/widgets/navigation/page_context';
 import { SwipePager } from '@/widgets/swipe_pager';
@@ -38,10 +39,12 @@ function SubjectTagsManagementView() {
         </Tabs>
       }
     >
-      <SwipePager index={index} onChanged={setIndex}>
-        <ReadonlyTagList />
-        <EditableTagList />
-      </SwipePager>
+      <KnownTags>
+        <SwipePager index={index} onChanged={setIndex}>
+          <ReadonlyTagList />
+          <EditableTagList />
+        </SwipePager>
+      </KnownTags>
     </AppPage>
   );
 }

@@ -165,9 +165,9 @@ export class CountdownHomeController {
   // --- Single countdowns, whether a list has loaded them or not
 
   /** The stored countdown now and after every write; null once it is gone. */
-  onCountdown(id: string): Observable<CountdownModel | null> {
+  onCountdown(id: string, onFailure?: () => void): Observable<CountdownModel | null> {
     const demo = this._demoOf(id);
-    return demo ? of(demo) : this.#repository.onCountdown(id);
+    return demo ? of(demo) : this.#repository.onCountdown(id, onFailure);
   }
 
   /** Its reminders ring as soon as it is stored. Gives its id, or null when it is not; then the student has been told. */

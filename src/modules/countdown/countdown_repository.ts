@@ -35,8 +35,8 @@ export class CountdownRepository extends MainDbService {
   }
 
   /** The countdown now and after every write of this store; null once it is gone. */
-  onCountdown(id: string): Observable<CountdownModel | null> {
-    return this.createUpdateStream(() => this.getCountdown(id));
+  onCountdown(id: string, onFailure?: () => void): Observable<CountdownModel | null> {
+    return this.createUpdateStream(() => this.getCountdown(id), onFailure);
   }
 
   /** In the order of the ids; those that are gone or can't be read are left out. */

@@ -26,7 +26,7 @@ export async function offerInterruptedSession(): Promise<void> {
   const rest = setDuration - focusedMinutes * minute;
   const canGoOn = rest >= minute && dayKey(endTime) === today.key;
   const focus = registry.find(FocusAssistantController);
-  const recorded = focusedMinutes > 0 ? `已记录${focusedMinutes}分钟` : '不到1分钟，没有记录';
+  const recorded = focusedMinutes > 0 ? `已记录${focusedMinutes}分钟` : '不到1分钟，不计时长';
   const isWanted = await offerPatiently(`上次专注被中断，${recorded}`, {
     label: canGoOn ? '继续' : undefined,
     // Nothing lies above the main page.

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
 import { NoteProvider } from '@/data/note/note_provider';
@@ -112,7 +111,6 @@ test('the figures belong to the newest choice, whatever comes first, and never t
   await new Promise((resolve) => setTimeout(resolve));
   expect(statistics.totalNotes).toBe(1);
 
-  const snackbar = vi.spyOn(navigator, 'snackbar');
   counts.mockRejectedValueOnce(new Error('磁盘'));
   await statistics.refreshPage();
   expect(statistics.totalNotes).toBe(1);
@@ -120,5 +118,5 @@ test('the figures belong to the newest choice, whatever comes first, and never t
   statistics.setCustomDateRange(new Date(2027, 2, 1), new Date(2027, 2, 2));
   await vi.waitFor(() => expect(statistics.isLoading).toBe(false));
   expect(statistics.totalNotes).toBe(0);
-  expect(snackbar).toHaveBeenCalledTimes(2);
+  expect(statistics.hasFailed).toBe(true);
 });

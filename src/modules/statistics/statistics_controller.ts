@@ -4,7 +4,6 @@ import { Cleanups } from '@/base/cleanups';
 import { log } from '@/base/log';
 import { sharedRuns } from '@/base/shared_runs';
 import { monthAndDay, yearAndMonth } from '@/base/time_texts';
-import { navigator } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { today } from '@/core/today';
 import { FocusLogProvider } from '@/data/focus/focus_log_provider';
@@ -42,6 +41,8 @@ export class StatisticsController {
   selectedOption: PeriodOption = DayOption.today;
   isCustomRange = false;
   isLoading = true;
+  /** Some figures could not be read, and may be missing or old. */
+  hasFailed = false;
   private _period = periodAgo(TimeRange.day, 0);
   private _figures = noFigures(this._period);
   /** Grows with each write that may have changed the figures. */
@@ -222,7 +223,7 @@ export class StatisticsController {
     this._writes++;
   }
 
-  /** What can't be read stays as it was; the student is told. */
+  /** What can't be read stays as it was. */
   private async _read(): Promise<void> {
     const load = ++this.#newestLoad;
     this.#readWrites = this._writes;
@@ -244,10 +245,8 @@ export class StatisticsController {
         mistakes: mistakes ? named(mistakes) : before.mistakes,
       };
       this.isLoading = false;
+      this.hasFailed = !(logs && notes && flashcards && mistakes);
     });
-    if (logs && notes && flashcards && mistakes) return;
-    const action = { label: '重试', onTap: () => void this.refreshPage() };
-    navigator.snackbar('提示', '部分数据加载失败', { tone: 'error', action });
   }
 
   /** The figures of another period would stand below the wrong name if the new ones can't be read. */

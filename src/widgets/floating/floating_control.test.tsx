@@ -70,7 +70,10 @@ test('tells tap, double tap, long press and drag apart, and remembers its place 
   expect(moved.bottom).toBe(window.innerHeight - 8);
 });
 
-test('a tap that takes the control away does not open what lies beneath', async () => {
+test.each([
+  { press: 'a tap that takes the control away', time: 0 },
+  { press: 'a long press', time: 550 },
+])('$press does not also tap what is there when the finger is lifted', async ({ time }) => {
   const onTapBeneath = vi.fn();
   const screen = await render(
     <button type="button" onClick={onTapBeneath}>
@@ -78,7 +81,7 @@ test('a tap that takes the control away does not open what lies beneath', async 
     </button>,
   );
   const control = await render(
-    <FloatingControl name="ball" label="专注" onTap={() => control.unmount()}>
+    <FloatingControl name="ball" label="专注" onTap={() => control.unmount()} onLongPress={() => {}}>
       <div style={{ width: 48, height: 48 }} />
     </FloatingControl>,
   );
@@ -86,6 +89,7 @@ test('a tap that takes the control away does not open what lies beneath', async 
   const touch = { pointerId: 1, pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true, button: 0 };
   const ball = control.getByRole('button', { name: '专注' }).element();
   ball.dispatchEvent(new PointerEvent('pointerdown', touch));
+  await pause(time);
   ball.dispatchEvent(new PointerEvent('pointerup', touch));
   // As on a phone, where the click goes to whatever is there by then.
   const beneath = screen.getByRole('button', { name: 'beneath' }).element();

@@ -59,10 +59,9 @@ export function FloatingControl(props: FloatingControlProps) {
     release();
     const isTap = isPressed.current && event.type === 'pointerup';
     endPress();
-    if (!isTap) return;
-    // The control may go away by this tap, whose click would then open what lies beneath.
+    // The control may go away by this tap, and a long press have opened a dialog above it: the click would go there.
     ignoreSecondTap();
-    tap();
+    if (isTap) tap();
   };
   /** A tap waits for a second one only where that would mean something else. */
   const tap = () => {

@@ -7,8 +7,8 @@ export const savedByKey = { 'aria-keyshortcuts': 'Control+S' };
 export function useSaveKey(): void {
   useEffect(() => {
     const save = (event: KeyboardEvent) => {
-      if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey)
-        return;
+      // What a browser fills into a field comes as an event without a key.
+      if (!/^s$/i.test(event.key) || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
       const buttons = [...document.querySelectorAll<HTMLElement>('[aria-keyshortcuts="Control+S"]')];
       const button = buttons.findLast((one) => !one.closest('[inert]'));
       if (!button) return;

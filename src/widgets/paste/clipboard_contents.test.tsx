@@ -24,6 +24,8 @@ const drawnHalf = (hidden = '') =>
   `<span class="katex">${hidden && `<span class="katex-mathml">${hidden}</span>`}<span class="katex-html"><span class="mfrac"><span class="vlist"><span>2</span><span class="frac-line" style="display:inline-block;width:100%;border-bottom:0.04em solid"></span><span>1</span></span></span></span></span>`;
 const wordFormula = (parts: string) =>
   `<!--[if gte msEquation 12]><m:oMath>${parts}</m:oMath><![endif]--><![if !msEquation]><span><![if !vml]><img width=62 src="file:///C:/2.png"><![endif]></span><![endif]>`;
+const wordField = (code: string) =>
+  `<!--[if supportFields]><span lang=EN-US><span style='mso-element:field-begin'></span> ${code}</span><![endif]--><!--[if supportFields]><span style='mso-element:field-end'></span><![endif]-->`;
 const word = (body: string) =>
   `<html xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:w="urn:schemas-microsoft-com:office:word"><head><style><!--
  p.MsoNormal {margin:0cm; text-align:justify;}
@@ -49,7 +51,7 @@ const contents: [string, ClipboardContent, Expected][] = [
     {
       model:
         '求$\\frac{1}{2}mv^{2}$与$\\sqrt[3]{8}$的值，$\\text{速度}=\\left\\{\\begin{array}{l}a_{1}\\\\0\\end{array}\\right.$',
-      note: '求1/2mv²与³√8的值，速度={a1 0.',
+      note: '求1/2mv²与³√8的值，速度={a1 0',
     },
   ],
   [
@@ -58,7 +60,7 @@ const contents: [string, ClipboardContent, Expected][] = [
       html: `<p>求<mjx-container class="MathJax" jax="SVG"><svg style="vertical-align: -1.287ex;" xmlns="http://www.w3.org/2000/svg" width="4.589ex" height="4.208ex" role="img" focusable="false" viewBox="0 -1291.1 2028.6 1860" xmlns:xlink="http://www.w3.org/1999/xlink"><g stroke="currentColor" fill="currentColor" stroke-width="0" transform="scale(1,-1)"><g data-mml-node="math"><g data-mml-node="msqrt"><g transform="translate(1020,0)"><g data-mml-node="msubsup"><g data-mml-node="mi"><use data-c="1D465" xlink:href="#MJX-TEX-I-1D465"></use></g><g data-mml-node="mn" transform="translate(605,353.6) scale(0.707)"><use data-c="32" xlink:href="#MJX-TEX-N-32"></use></g><g data-mml-node="mn" transform="translate(605,-297.3) scale(0.707)"><use data-c="31" xlink:href="#MJX-TEX-N-31"></use></g></g></g><g data-mml-node="mo" transform="translate(0,81.1)"><use data-c="221A" xlink:href="#MJX-TEX-LO-221A"></use></g><rect width="1008.6" height="60" x="1020" y="1171.1"></rect></g></g></g></svg></mjx-container>和<mjx-container><svg><g data-mml-node="math"><g data-mml-node="munderover"><g data-mml-node="mo"><use data-c="2211"></use></g><g data-mml-node="mn" transform="translate(977,477.1) scale(0.707)"><use data-c="39"></use></g><g data-mml-node="mn" transform="translate(977,-285.4) scale(0.707)"><use data-c="31"></use></g></g><g data-mml-node="msup"><g data-mml-node="mi"><use data-c="1D453"></use></g><g data-mml-node="mo"><g data-c="2033"><use data-c="2032"></use><use data-c="2032"></use></g></g></g></g></svg></mjx-container>的值</p>`,
       text: '求 和 的值',
     },
-    { model: '求$\\sqrt{x_{1}^{2}}$和$∑_{1}^{9}f^{″}$的值', note: '求√x1²和∑1⁹f″的值' },
+    { model: '求$\\sqrt{x_{1}^{2}}$和$∑_{1}^{9}f^{″}$的值', note: '求√x1²和∑₁⁹f″的值' },
   ],
   [
     'formulas of web pages that keep their sources elsewhere, or have none',
@@ -72,9 +74,12 @@ const contents: [string, ClipboardContent, Expected][] = [
     },
   ],
   [
-    'a formula that is a mere drawing',
-    { html: '<p>求<mjx-container><svg></svg></mjx-container>的值</p>', text: '求 的值' },
-    { model: '求[公式]的值' },
+    'formulas that are mere drawings, or pieces in places of their own',
+    {
+      html: '<p>求<mjx-container><svg></svg></mjx-container>与<span class="MathJax_CHTML"><span>1</span><span>2</span></span>的值</p>',
+      text: '求 与12的值',
+    },
+    { model: '求[公式]与[公式]的值' },
   ],
   [
     'powers and indices by style',
@@ -119,7 +124,21 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     {
       model:
         '动能$E_{k}=\\frac{1}{2}mv^{2}$，解$\\left\\{\\begin{array}{c}x=1\\\\y=2\\end{array}\\right.$，和$∑_{i=1}\\sqrt{i}$。',
-      note: '动能Ek=1/2mv²，解{x=1 y=2.，和∑i=1√i。',
+      note: '动能Ek=1/2mv²，解{x=1 y=2，和∑i=1√i。',
+    },
+  ],
+  [
+    'formulas of a word processor as fields, of which others see nothing',
+    {
+      html: word(
+        `<p class=MsoNormal>求${wordField('eq \\f(路程,\\r(3,x\\s\\up6(2)))')}，${wordField('eq \\b\\lc\\{(\\a\\vs4\\al\\co1(x>0，,y<1))')}，见第${wordField('PAGEREF a')}3页</p>`,
+      ),
+      text: '求，，见第3页',
+    },
+    {
+      model:
+        '求$\\frac{\\text{路程}}{\\sqrt[3]{x^{2}}}$，$\\left\\{\\begin{array}{l}x>0，\\\\y<1\\end{array}\\right.$，见第3页',
+      note: '求路程/³√x²，{x>0， y<1，见第3页',
     },
   ],
   [
@@ -168,12 +187,36 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     { model: 'SO₄²⁻，²³⁵₉₂U，10⁻³，e$^{x^{2}}$', note: 'SO₄²⁻，²³⁵92U，10⁻³，e^x²' },
   ],
   [
+    'fractions and powers by their place alone',
+    {
+      html: '<p>高1<sup>3</sup><span>⁄</span><sub>4</sub>米，宽<span style="display:inline-flex;flex-direction:column"><b>3</b><i style="height:1px"></i><b>5</b></span>米，5<span style="position:relative;bottom:0.4em;font-size:70%">2</span>，√<span style="border-top:1px solid"><span style="display:inline-flex;flex-direction:column"><b style="border-bottom:1px solid">1</b><b>2</b></span></span></p>',
+      text: '高13⁄4米，宽\n3\n5\n米，52，√\n1\n2',
+    },
+    {
+      model: '高1$\\frac{3}{4}$米，宽$\\frac{3}{5}$米，5²，$\\sqrt{\\frac{1}{2}}$',
+      note: '高1 3/4米，宽3/5米，5²，√(1/2)',
+    },
+  ],
+  [
+    'the numbers of several footnotes',
+    { html: '<p>人口2189万<sup>[2]</sup><sup>[注 1]</sup>。</p>', text: '人口2189万[2][注 1]。' },
+    { model: '人口2189万[2][注 1]。' },
+  ],
+  [
     'conditions of a reaction, drawn as a table',
     {
       html: '<p>2H<sub>2</sub>O<table style="display:inline-table"><tr><td style="border-bottom:1px solid">通电</td></tr><tr><td style="border-top:1px solid">&nbsp;</td></tr></table>2H<sub>2</sub>↑</p>',
       text: '2H2O\n通电\n2H2↑',
     },
     { model: '2H₂O$\\xlongequal[]{\\text{通电}}$2H₂↑', note: '2H2O=通电=2H2↑' },
+  ],
+  [
+    'the same, drawn as a box',
+    {
+      html: '<p>2KClO<sub>3</sub><span style="display:inline-flex;flex-direction:column"><b style="border-bottom:1px solid">加热</b><b style="border-top:1px solid">&nbsp;</b></span>2KCl</p>',
+      text: '2KClO3\n加热\n \n2KCl',
+    },
+    { model: '2KClO₃$\\xlongequal[]{\\text{加热}}$2KCl', note: '2KClO3=加热=2KCl' },
   ],
   [
     'bars in a table',
@@ -216,7 +259,20 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
       html: '<div style="display: flex;"><span>A.3</span><span>B.4</span><span>C.5</span></div><div><span style="display:inline-block;width:25%">D.6</span><span style="display:inline-block;width:25%">E.7</span></div>',
       text: 'A.3\nB.4\nC.5\nD.6E.7',
     },
-    { model: 'A.3 B.4 C.5\nD.6 E.7', field: 'A.3\nB.4\nC.5\nD.6E.7' },
+    { model: 'A.3 B.4 C.5\nD.6 E.7' },
+  ],
+  [
+    'nothing but the options of a row',
+    { html: '<span>1</span><span>2</span><span>3</span>', text: '1\n2\n3' },
+    { model: '1\n2\n3' },
+  ],
+  [
+    'a power that a notebook writes by its style sheet',
+    {
+      html: '<html><head><style>span.s1 {font: 9px Helvetica; vertical-align: 3px}</style></head><body><p>10<span class="s1">3</span>米，30<sup>o</sup>C</p></body></html>',
+      text: '103米，30oC',
+    },
+    { model: '10³米，30°C' },
   ],
   [
     'lines that are no paragraphs',
@@ -291,6 +347,30 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
       text: '明天交作业',
     },
     { model: '明天交作业' },
+  ],
+  [
+    'tasks of an online document',
+    {
+      html: '<ul><li role="checkbox" aria-checked="true"><img src="data:," alt="checked"><p style="display:inline-block">背单词</p></li><li role="checkbox" aria-checked="false"><img src="data:," alt="unchecked"><p style="display:inline-block">写作文</p></li></ul>',
+      text: '背单词\n写作文',
+    },
+    { model: '- [x] 背单词\n- [ ] 写作文\n', note: '背单词\n写作文\n', field: '- [x] 背单词\n- [ ] 写作文' },
+  ],
+  [
+    'a timetable, of whose empty corner browsers write nothing',
+    {
+      html: '<table><tr><td></td><td>周一</td><td>周二</td></tr><tr><td>1</td><td>语文</td><td>数学</td></tr></table>',
+      text: '周一\t周二\n1\t语文\t数学',
+    },
+    {
+      model: '| | 周一 | 周二 |\n| 1 | 语文 | 数学 |',
+      field: '| | 周一 | 周二 |\n|---|---|---|\n| 1 | 语文 | 数学 |',
+    },
+  ],
+  [
+    'a number and its correction',
+    { html: '<p>答案<del>3</del>4</p>', text: '答案34' },
+    { model: '答案~~3~~4', note: '答案3 4' },
   ],
   [
     'tasks, a rule and hidden words',

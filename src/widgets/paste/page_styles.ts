@@ -101,7 +101,15 @@ export class PageStyles {
 }
 
 /** Of the rules for a whole page, only what changes the meaning of a text. */
-const heeded = ['display', 'visibility', 'vertical-align', 'text-decoration-line', 'font-weight', 'font-style'];
+const heeded = [
+  'display',
+  'visibility',
+  'vertical-align',
+  'font-size',
+  'text-decoration-line',
+  'font-weight',
+  'font-style',
+];
 
 const widths = ['width', 'min-width', 'margin-left', 'margin-right', 'padding-left', 'padding-right'];
 

@@ -78,10 +78,13 @@ function scriptOf(element: HTMLElement, styles: PageStyles): 'sub' | 'super' | n
   if (place === 'sub' || place === 'super') return place;
   if (!styles.get(element, 'font-size') || !/^[-+−\dn]{1,4}$/.test(element.textContent.trim())) return null;
   const isMoved = styles.get(element, 'position') === 'relative';
-  const height = Number.parseFloat(place) || (isMoved && -Number.parseFloat(styles.get(element, 'top'))) || 0;
+  const height = Number.parseFloat(place) || (isMoved && movedUp(element, styles)) || 0;
   if (height > 0 || place.endsWith('top')) return 'super';
   return height < 0 || place.endsWith('bottom') ? 'sub' : null;
 }
+
+const movedUp = (element: HTMLElement, styles: PageStyles) =>
+  Number.parseFloat(styles.get(element, 'bottom')) || -Number.parseFloat(styles.get(element, 'top'));
 
 const withoutFalse = (look: AttributeMap) => Object.fromEntries(Object.entries(look).filter(([, value]) => value));
 

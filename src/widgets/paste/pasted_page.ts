@@ -140,7 +140,11 @@ class PageReader {
     else if (flow === 'column') for (const read of reads) this.#writer.readBlock(this.#writer.block, read);
     else {
       for (const [index, node] of element.childNodes.entries()) {
-        if (node instanceof HTMLElement && this.#isApartFromPrevious(node)) this.#writer.writeGap();
+        if (node instanceof HTMLElement && this.#isApartFromPrevious(node)) {
+          this.#writer.writeGap();
+          // Without it, the plain text has "12" for the options 1 and 2.
+          this.#saysMore = true;
+        }
         reads[index]!();
       }
     }
@@ -209,7 +213,10 @@ class PageReader {
           continue;
         }
         const texts = cells.map((cell) => (cell ? writer.readApart(() => this.#readElement(cell, rowLook)) : []));
-        if (texts.every((lines) => lines.every(({ content }) => content.length === 0))) continue;
+        const isEmpty = (lines: readonly PastedLine[]) => lines.every(({ content }) => content.length === 0);
+        if (texts.every(isEmpty)) continue;
+        // Browsers leave it out of the plain text, in which all others then stand below the wrong head.
+        this.#saysMore ||= isEmpty(texts[0]!);
         if (texts.some((lines) => lines.length > mostLinesInCell)) {
           for (const lines of texts) writer.writeLines(lines);
           continue;

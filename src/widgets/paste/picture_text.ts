@@ -7,7 +7,8 @@ interface PictureText {
 /** What stays of a picture in a text: the sign that it draws, or what it shows, in brackets. */
 export function readPictureText(picture: HTMLImageElement): PictureText {
   const text = picture.alt.trim();
-  if (isInvisible(picture)) return { text: '', isWhole: true };
+  // The box of a task is read from its item.
+  if (isInvisible(picture) || picture.closest('[role=checkbox]')) return { text: '', isWhole: true };
   if (isSign(text)) return { text, isWhole: true };
   const isTelling = text !== '' && text.length <= longestDescription && !meaningless.test(text);
   return { text: isTelling ? `[${text}]` : '', isWhole: false };

@@ -76,7 +76,7 @@ test.each([
 <span><math><mi>z</mi></math></span><img class="math" alt="z"><img alt="配图">`,
     ['能量$E=mc^2$，$x$，$y$， $z$'],
   ],
-  ['a gap to fill in', '<p>　　单位是<u>　　</u>（　　）。\n </p>', ['　　单位是　　（　　）。']],
+  ['a gap to fill in', '<p>　　单位是<u>　　</u>（　　）。\n </p>', ['　　单位是____（　　）。']],
   [
     'formulas of other renderers',
     `<span class="MathJax" data-mathml="<math>${energy}</math>"><nobr>12mv2</nobr></span>，<mjx-container><mjx-math

@@ -19,7 +19,9 @@ export function readPasted({ html, text = '' }: PastedData, formats: AttributeMa
   if (formats['code-block'] || formats.code) return new Delta().insert(plain, formats);
   const page = html ? readPageSafely(html) : null;
   if (page?.hasLostPictures) tellLostPictures();
-  if (page && (page.lines.length > 0 || page.hasLostPictures)) {
+  // Where only the parts of a row were selected, nothing in their HTML says that they stood apart.
+  const isRow = page?.lines.length === 1 && !page.saysMore && /^(?:.{1,30}\n)+.{1,30}$/.test(plain.trim());
+  if (page && !isRow && (page.lines.length > 0 || page.hasLostPictures)) {
     const hasItems = page.lines.some(({ sign }) => sign !== undefined);
     return fitIn(documentOf(page.lines, numbersAbove(quill)), quill, hasItems);
   }

@@ -185,4 +185,16 @@ test('a reminder that was added elsewhere while a changed form was left unsaved 
   const changed = countdown.copyWith({ reminders: [...countdown.reminders!, reminder(7)] });
   const form = open({ type: countdown.type, countdown: changed });
   expect(texts(form.reminders)).toEqual(['2 09:00', '3 09:00', '7 09:00']);
+
+  // The one that the sheet still stores while the form opens.
+  await store.updateCountdown(countdown.id, () =>
+    changed.copyWith({ reminders: [...changed.reminders!, reminder(9)] }),
+  );
+  await form.save();
+  expect(texts((await store.getCountdown(countdown.id))!.reminders)).toEqual([
+    '2 09:00',
+    '3 09:00',
+    '7 09:00',
+    '9 09:00',
+  ]);
 });

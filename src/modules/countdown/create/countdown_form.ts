@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { clock, dayKey, startOfDay } from '@/base/clock';
 import { joinLists } from '@/base/join_lists';
 import { visibleText } from '@/base/text';
-import { Draft, type Joins } from '@/core/drafts';
+import { carryOver, Draft, type Joins } from '@/core/drafts';
 import type { PageHandle } from '@/core/navigator';
 import { today } from '@/core/today';
 import { CalendarService, type Holiday } from '@/models/calendar_service';
@@ -64,13 +64,13 @@ export class CountdownForm {
     this.countdown = countdown ?? null;
     this.#home = home;
     // A holiday is still to be chosen.
-    const ofFirstDate = type === CountdownType.holiday ? [] : getDefaultReminders(this.#firstDate);
+    const ofFirstDate = type === CountdownType.holiday ? [] : remindersOf(this.#firstDate);
     const stored = {
       title: countdown?.title ?? '',
       day: null,
       holiday: null,
       isRecurring: countdown?.isRecurring ?? typeSettings[type].isYearly,
-      reminders: (countdown ? (countdown.reminders ?? []) : ofFirstDate).map((reminder) => reminder.toJson()),
+      reminders: countdown ? asTyped(countdown.reminders) : ofFirstDate,
     };
     this.draft = new Draft<TypedCountdown>(draftNameOf(given), stored, joins);
     this.typed = this.draft.initial;
@@ -109,7 +109,7 @@ export class CountdownForm {
   }
 
   get reminders(): readonly ReminderModel[] {
-    return this.typed.reminders.map(ReminderModel.fromJson);
+    return asStored(this.typed) ?? [];
   }
 
   get isSaving(): boolean {
@@ -171,28 +171,34 @@ export class CountdownForm {
   }
 
   private async _store(): Promise<boolean> {
-    const { reminders } = this;
     // Emptied while it was being stored.
     if (visibleText(this.typed.title) === '') return false;
-    const changes = { ...this._fields, reminders: reminders.length > 0 ? reminders : null };
-    const id = await (this.#id === null ? this._create(changes) : this._update(this.#id, changes));
-    if (id !== null) this.#id = id;
-    return id !== null;
+    const id = await (this.#id === null ? this._create() : this._update(this.#id));
+    if (id === null) return false;
+    if (id !== this.#id) this.draft.moveTo(draftOf(id));
+    this.#id = id;
+    return true;
   }
 
-  private async _update(id: string, changes: ChosenFields): Promise<string | null> {
-    const change = (stored: CountdownModel) => stored.copyWith(changes);
+  private async _update(id: string): Promise<string | null> {
+    const { _fields: fields, typed } = this;
+    const before = this.draft.stored;
+    const change = (stored: CountdownModel) => {
+      const now = { ...typed, reminders: asTyped(stored.reminders) };
+      return stored.copyWith({ ...fields, reminders: asStored(carryOver(typed, before, now, joins)) });
+    };
     const stored = await this.#home.updateCountdownWithNotifications(id, change, this.draft.name);
     return stored?.id ?? null;
   }
 
-  private _create(fields: ChosenFields): Promise<string | null> {
+  private _create(): Promise<string | null> {
     const { mood, priority } = typeSettings[this.type];
     const now = clock.now();
     return this.#home.createCountdownWithNotifications(
       new CountdownModel({
         targetDate: this.targetDate!,
-        ...fields,
+        ...this._fields,
+        reminders: asStored(this.typed),
         id: String(now.getTime()),
         type: this.type,
         emotionalCategory: mood,
@@ -241,9 +247,12 @@ export class CountdownForm {
   }
 }
 
-const remindersOf = (date: Date) => getDefaultReminders(date).map((reminder) => reminder.toJson());
+const asTyped = (reminders: readonly ReminderModel[] | null) => (reminders ?? []).map((reminder) => reminder.toJson());
+const asStored = ({ reminders }: TypedCountdown) =>
+  reminders.length > 0 ? reminders.map(ReminderModel.fromJson) : null;
+const remindersOf = (date: Date) => asTyped(getDefaultReminders(date));
 
 const isOver = (date: Date) => date < startOfDay(clock.now());
 
 type ChosenFields = Pick<CountdownFields, 'title' | 'isRecurring'> &
-  Partial<Pick<CountdownFields, 'targetDate' | 'calendarType' | 'metadata' | 'reminders'>>;
+  Partial<Pick<CountdownFields, 'targetDate' | 'calendarType' | 'metadata'>>;

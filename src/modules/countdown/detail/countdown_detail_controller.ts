@@ -9,8 +9,10 @@ import type { CountdownHomeController } from '../countdown_home_controller';
 export class CountdownDetailController {
   /** Undefined until it is read; null when there is none. */
   countdown: CountdownModel | null | undefined;
+  hasFailed = false;
   readonly #home: CountdownHomeController;
   readonly #tap = firstTap();
+  #id = '';
   #following: Subscription | undefined;
 
   constructor(shown: CountdownModel | string | undefined, home: CountdownHomeController) {
@@ -28,11 +30,17 @@ export class CountdownDetailController {
   /** Out of a demonstration row comes a countdown with an id of its own. */
   follow(id: string): void {
     this.#following?.unsubscribe();
-    this.#following = this.#home.onCountdown(id).subscribe((countdown) => {
+    this.#id = id;
+    this.hasFailed = false;
+    this.#following = this.#home.onCountdown(id, this._fail).subscribe((countdown) => {
       runInAction(() => {
         this.countdown = countdown;
       });
     });
+  }
+
+  readAgain(): void {
+    this.follow(this.#id);
   }
 
   async switchPin(): Promise<void> {
@@ -64,6 +72,10 @@ export class CountdownDetailController {
       const index = stored.findIndex((other) => `${other}` === `${reminder}`);
       return index < 0 ? stored : stored.toSpliced(index, 1);
     });
+  }
+
+  private _fail(): void {
+    this.hasFailed = true;
   }
 
   private async _changeReminders(

@@ -60,6 +60,16 @@ test('a countdown far beyond every list is shown, shared, pinned, edited and del
   await expect.element(text('倒数日不存在或已被删除')).toBeVisible();
 });
 
+test('a countdown that could not be read is read again, and is not called missing', async () => {
+  world.expectedErrors = /读取数据库 .* 的更新失败/;
+  await store.createCountdown(newCountdown('高考', 100));
+  vi.spyOn(store, 'getCountdown').mockRejectedValueOnce(new Error('busy'));
+  open('高考');
+  await expect.element(text('倒数日没有读取成功')).toBeVisible();
+  await button('重试').click();
+  await expect.element(text('距离高考还有')).toBeVisible();
+});
+
 test('reminders are added and removed one by one, each on what is stored', async () => {
   await store.createCountdown(newCountdown('高考', 100, { reminders: [at(3), at(1), at(1), at(0)] }));
   open('高考');

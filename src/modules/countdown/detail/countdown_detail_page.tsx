@@ -9,6 +9,7 @@ import { AppPage } from '@/widgets/app_page';
 import { confirm } from '@/widgets/dialogs';
 import { UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
+import { Failure } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { CountdownHomeController, draftOf } from '../countdown_home_controller';
@@ -26,11 +27,13 @@ const title = '倒数日详情';
 const CountdownDetailPage = observer(() => {
   const page = usePage();
   const detail = useService(CountdownDetailController);
-  const { countdown } = detail;
+  const { countdown, hasFailed, readAgain } = detail;
   if (countdown) return <Detail detail={detail} countdown={countdown} />;
   return (
     <AppPage title={title}>
-      {countdown === undefined ? (
+      {countdown === undefined && hasFailed ? (
+        <Failure text="倒数日没有读取成功" onRetry={readAgain} />
+      ) : countdown === undefined ? (
         <LoadingState />
       ) : (
         <EmptyState

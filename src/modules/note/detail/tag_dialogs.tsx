@@ -7,6 +7,7 @@ import { TagController } from '@/data/tag_controller';
 import { masteryNames, type TagModel } from '@/models/tag_model';
 import { Chip } from '@/widgets/chips';
 import { DialogFrame } from '@/widgets/dialogs';
+import { KnownTags } from '@/widgets/known_tags';
 import { useService } from '@/widgets/navigation/page_context';
 import { promptText } from '@/widgets/prompt_text';
 import type { NoteDetailController } from './note_detail_controller';
@@ -40,7 +41,9 @@ const MasteryDialog = observer((props: DialogProps) => {
   return (
     <DialogFrame title="选择掌握程度">
       评估你对内容的理解程度
-      <TagChoices {...props} tags={tags} colorOf={masteryColor} />
+      <KnownTags>
+        <TagChoices {...props} tags={tags} colorOf={masteryColor} />
+      </KnownTags>
     </DialogFrame>
   );
 });
@@ -63,7 +66,9 @@ const SubjectDialog = observer((props: DialogProps) => {
       }
     >
       为笔记选择一个学科分类
-      <TagChoices {...props} tags={tags.subjectTags} colorOf={() => otherColor} />
+      <KnownTags>
+        <TagChoices {...props} tags={tags.subjectTags} colorOf={() => otherColor} />
+      </KnownTags>
     </DialogFrame>
   );
 });

@@ -30,4 +30,8 @@ test('who deletes notes is told how many cards and mistakes go with them, and as
   expect(await ask(first!, second!)).toContain('同时会删除3张题卡（其中1道在错题本中）。');
   expect(await ask(second!)).toContain('同时会删除2张题卡。');
   expect(await ask(plain!)).not.toContain('同时');
+
+  world.expectedErrors = /统计笔记的题卡失败/;
+  await (await world.find(FlashcardProvider).ready).execute('ALTER TABLE Flashcard RENAME TO Away');
+  expect(await ask(second!)).toContain('同时会删除笔记的所有题卡。');
 });

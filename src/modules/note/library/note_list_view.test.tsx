@@ -66,6 +66,7 @@ test('a long press selects and its click does not undo it; a second selection dr
 });
 
 test('subjects that could not be counted come with a tap', async () => {
+  world.find(Preferences).setBool('agreed_privacy_policy', true);
   vi.spyOn(world.find(NoteProvider), 'getTagNoteCounts').mockRejectedValueOnce(new Error('磁盘'));
   await openList(1);
   await screen.getByRole('button', { name: '学科导航加载失败，点击重试' }).click();

@@ -139,6 +139,18 @@ test('tells of the new day after midnight, and of the newest notes when it is pu
   await expect.element(card('笔记分布')).toHaveTextContent('其它1');
 });
 
+test('as long as figures could not be read, the page says so', async () => {
+  world.expectedErrors = /加载笔记数据失败/;
+  await world.find(NoteProvider).saveNote(newNote({ createTime: sunday }));
+  vi.spyOn(world.find(NoteProvider), 'countNotesBySubject').mockRejectedValueOnce(new Error('busy'));
+  enter();
+  const failure = browser.getByRole('alert').getByText(/部分数据加载失败/);
+  await expect.element(failure).toBeVisible();
+  await button('重试').click();
+  await expect.element(card('笔记分布')).toHaveTextContent('其它1');
+  await expect.element(failure).not.toBeInTheDocument();
+});
+
 test('follows a session that runs and ends while the page is open', async () => {
   const logs = world.find(FocusLogProvider);
   const session = new FocusLogModel({ mode: FocusMode.focus, startTime: sunday, setDuration: 25 * 60_000 });

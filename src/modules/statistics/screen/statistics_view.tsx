@@ -4,6 +4,7 @@ import type { DestinationPage } from '@/core/navigation_controller';
 import type { PageDefinition } from '@/core/navigator';
 import { registry } from '@/core/registry';
 import { AppPage } from '@/widgets/app_page';
+import { Failure } from '@/widgets/failure_boundary';
 import { Figure, FigureCard, Figures } from '@/widgets/figures';
 import { PullToRefresh } from '@/widgets/list/pull_to_refresh';
 import { useCatchUp } from '@/widgets/list/use_catch_up';
@@ -33,6 +34,9 @@ const StatisticsView = observer(() => {
             <DateRangeSelector statistics={statistics} />
           </div>
           <p className={styles.period}>数据时间: {statistics.getDateRangeText()}</p>
+          {statistics.hasFailed && !statistics.isLoading && (
+            <Failure text="部分数据加载失败，下面的数字可能不完整" onRetry={refreshPage} />
+          )}
           {statistics.isLoading ? <LoadingState /> : <AllFigures statistics={statistics} />}
         </div>
       </PullToRefresh>

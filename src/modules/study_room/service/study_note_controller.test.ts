@@ -32,4 +32,9 @@ test('an older word of the backend never takes the place of a newer one', async 
   answers[1]!(quota(2));
   await afterGap;
   expect(notes.noteQuota?.remaining).toBe(1);
+
+  onNoteSent.next({ remaining: 0 } as StudyNoteSent);
+  expect(notes.canSendNote).toBe(false);
+  void notes.beginCycle();
+  expect(notes.canSendNote).toBe(true);
 });

@@ -79,17 +79,21 @@ export class StudyNoteController {
   }
 
   async setCurrentRoom(roomId: string): Promise<void> {
-    this.noteQuota = null;
     if (roomId !== this.currentRoomId) {
       this.currentRoomId = roomId;
       const unread = unreadNotes().initial.notes.filter((note) => note.roomId === roomId);
       this.receivedNotes = unread.map((note) => ({ ...note, timestamp: new Date(note.timestamp) }));
       this.#knownNotes = new Set(unread.map(({ noteId }) => noteId).filter(Boolean));
     }
-    await this.loadNoteQuota();
+    await this.beginCycle();
   }
 
-  /** The quota belongs to a cycle, so it is asked for again with each new one. That of the last one says nothing more. */
+  /** The quota belongs to a cycle. That of the last one, or of the time before the start, says nothing more. */
+  beginCycle(): Promise<void> {
+    this.noteQuota = null;
+    return this.loadNoteQuota();
+  }
+
   async loadNoteQuota(): Promise<void> {
     const roomId = this.currentRoomId;
     if (roomId === null) return;

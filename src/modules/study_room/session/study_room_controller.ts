@@ -55,8 +55,7 @@ export class StudyRoomController {
     this.#cleanups.add(registry.find(EventService).on(StudentLeftEvent, this.#seat.forget));
     const tokens = registry.find(TokenManager);
     this.#cleanups.add(reaction(() => tokens.isLoggedIn, this._onSignIn));
-    // The backend counts the notes of each cycle.
-    this.#cleanups.add(reaction(() => this.currentCycle, this._loadNoteQuota));
+    this.#cleanups.add(reaction(() => this.currentCycle, this._beginCycle));
   }
 
   onClose(): void {
@@ -262,14 +261,14 @@ export class StudyRoomController {
   }
 
   private async _beginStudy(): Promise<void> {
-    this._loadNoteQuota();
+    this._beginCycle();
     if (this.doNotDisturb.hasBegun) return;
     await this.checkAndSyncDoNotDisturbMode();
     if (this.doNotDisturb.isActive) this.#seat.news.tellOfStart();
   }
 
-  private _loadNoteQuota(): void {
-    if (this.currentRoom) void this.#notes.loadNoteQuota();
+  private _beginCycle(): void {
+    if (this.currentRoom) void this.#notes.beginCycle();
   }
 }
 

@@ -28,6 +28,7 @@ export class IdeaDetailController {
   /** Null for a new idea, and for one that is not there. */
   currentInspiration: InspirationModel | null = null;
   isLoading = false;
+  hasFailed = false;
   /** What is being written; null while the idea is only read. */
   draft: Draft<DraftedDocument> | null = null;
   /** New ideas about other parts of the note, which were not saved. The student may go on with one instead. */
@@ -48,7 +49,7 @@ export class IdeaDetailController {
 
   onInit(): void {
     if ('ideaId' in this.#options) {
-      void this.loadInspiration(this.#options.ideaId, this.#options.isEditing);
+      void this.loadInspiration();
     } else {
       const { noteId, selected } = this.#options;
       const earlier = Draft.stored(newIdeaName(noteId, selected));
@@ -75,10 +76,13 @@ export class IdeaDetailController {
     return 'ideaId' in this.#options ? (this.#options.passage ?? '') : (this.draft as NewIdeaDraft).selected.text;
   }
 
-  async loadInspiration(id: number, isEditing = false): Promise<void> {
+  async loadInspiration(): Promise<void> {
+    if (!('ideaId' in this.#options)) return;
+    const { ideaId, isEditing } = this.#options;
     this.isLoading = true;
+    this.hasFailed = false;
     try {
-      const idea = await this._read(id);
+      const idea = await this._read(ideaId);
       runInAction(() => {
         this.currentInspiration = idea;
       });
@@ -86,7 +90,9 @@ export class IdeaDetailController {
       else if (isEditing) this.toggleEditing();
     } catch (error) {
       log('❌ 加载想法失败: ', error);
-      navigator.snackbar('错误', '加载想法数据失败', { ...atBottom, tone: 'error' });
+      runInAction(() => {
+        this.hasFailed = true;
+      });
     } finally {
       runInAction(() => {
         this.isLoading = false;

@@ -18,6 +18,7 @@ import { runFromMenu } from '@/widgets/bar_menu';
 import { useDoubleTapGuard } from '@/widgets/double_tap_guard';
 import { DraftNotice, Notice, UnsavedNotice } from '@/widgets/draft_notice';
 import { EmptyState } from '@/widgets/empty_state';
+import { Failure } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { savedByKey } from '@/widgets/navigation/use_save_key';
@@ -32,13 +33,15 @@ import { IdeaToolbar } from './idea_toolbar';
 export const IdeaDetailPage = observer(() => {
   const controller = useService(IdeaDetailController);
   const page = usePage();
-  const { currentInspiration: idea, isLoading, draft } = controller;
+  const { currentInspiration: idea, isLoading, hasFailed, draft } = controller;
   if (draft) return <IdeaEditor key={draft.name} controller={controller} draft={draft} />;
   if (idea) return <IdeaReader controller={controller} idea={idea} />;
   return (
     <AppPage title="想法详情">
       {isLoading ? (
         <LoadingState />
+      ) : hasFailed ? (
+        <Failure text="加载想法数据失败" onRetry={controller.loadInspiration} />
       ) : (
         <EmptyState
           icon={<ErrorOutlineOutlined />}

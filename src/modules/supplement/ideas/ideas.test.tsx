@@ -231,12 +231,15 @@ test.each([
   expect((await world.find(NoteProvider).getNote(noteId))!.content).toBe(content);
 });
 
-test('a student is told that an idea could not be read', async () => {
+test('an idea that could not be read is read again, and is not called missing', async () => {
   const id = (await save('惯性'))!;
   await database.execute('ALTER TABLE Inspiration RENAME TO Away');
   openIdeaPage({ ideaId: id });
   await expect.element(browser.getByText('加载想法数据失败')).toBeVisible();
-  expect(browser.getByText('未找到指定的想法').elements()).toEqual([]);
+  expect(browser.getByText(/未找到/).elements()).toEqual([]);
+  await database.execute('ALTER TABLE Away RENAME TO Inspiration');
+  await button('重试').click();
+  await expect.element(browser.getByText('惯性')).toBeVisible();
 });
 
 test('an idea is read, written on where it was tapped, and deleted with its mark', async () => {

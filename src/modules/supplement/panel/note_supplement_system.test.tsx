@@ -117,3 +117,16 @@ test('a supplement is found by its id, and one that is gone closes its page', as
   navigator.toNamed('/supplement-detail', { arguments: { type: 'video' as SupplementCardType } });
   await expect.element(browser.getByText('未知的内容类型')).toBeVisible();
 });
+
+test.each([
+  ['Inspiration', SupplementCardType.inspiration],
+  ['Question', SupplementCardType.question],
+  ['Flashcard', SupplementCardType.flashcard],
+  ['ImageContent', SupplementCardType.imageContent],
+])('what could not be read of %s is not called missing', async (table, type) => {
+  world.expectedErrors = /加载内容详情失败|更正数据库/;
+  world.show(<p>笔记</p>);
+  await (await store.ready).execute(`DROP TABLE ${table}`);
+  navigator.toNamed('/supplement-detail', { arguments: { type, id: 1 } });
+  await expect.element(browser.getByText('无法加载内容详情')).toBeVisible();
+});

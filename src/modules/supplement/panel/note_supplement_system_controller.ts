@@ -35,22 +35,17 @@ export class NoteSupplementSystemController {
 
   /** Follows the store until the answer is called. */
   follow(): () => void {
-    const supplements = this.#limit.pipe(switchMap((limit) => this.#store.createUpdateStream(() => this._read(limit))));
+    const supplements = this.#limit.pipe(
+      switchMap((limit) =>
+        this.#store.createUpdateStream(() => this.#store.getAllNoteSupplements(this.noteId, limit), this._fail),
+      ),
+    );
     const following = supplements.subscribe(this._show);
     return () => following.unsubscribe();
   }
 
   readAgain(): void {
     this.#store.triggerUpdate();
-  }
-
-  private async _read(limit: number): Promise<NoteSupplements> {
-    try {
-      return await this.#store.getAllNoteSupplements(this.noteId, limit);
-    } catch (error) {
-      this._fail();
-      throw error;
-    }
   }
 
   private _fail(): void {

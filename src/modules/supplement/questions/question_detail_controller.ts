@@ -19,6 +19,7 @@ export class QuestionDetailController {
   question: QuestionModel | null = null;
   childQuestions: readonly QuestionModel[] = [];
   isLoading = true;
+  hasFailed = false;
   /** The place of the shown group. It stays also when its last question is deleted. */
   selectedTemplateIndex = 0;
   readonly #asking = firstTap();
@@ -45,12 +46,16 @@ export class QuestionDetailController {
 
   onInit(): void {
     const read = () => Promise.all([this.#store.getQuestion(this.questionId), this._readFollowUps()]);
-    const following = this.#store.createUpdateStream(read).subscribe((thread) => this._show(...thread));
+    const following = this.#store.createUpdateStream(read, this._fail).subscribe((thread) => this._show(...thread));
     this.#cleanups.add(() => following.unsubscribe());
   }
 
   onClose(): void {
     this.#cleanups.run();
+  }
+
+  readAgain(): void {
+    this.#store.triggerUpdate();
   }
 
   /** The follow-ups by the template that they were asked with, each group where its first one stands. */
@@ -116,9 +121,14 @@ export class QuestionDetailController {
     this.selectTemplate(place());
   }
 
+  private _fail(): void {
+    this.hasFailed = true;
+  }
+
   private _show(question: QuestionModel | null, childQuestions: readonly QuestionModel[]): void {
     runInAction(() => {
       this.isLoading = false;
+      this.hasFailed = false;
       // What is being deleted stays in sight until its page has closed.
       if (!question && this.question) return;
       this.question = question;

@@ -16,6 +16,7 @@ import type { QuestionModel } from '@/models/question_model';
 import { AppPage } from '@/widgets/app_page';
 import { ChoiceChips } from '@/widgets/chips';
 import { EmptyState } from '@/widgets/empty_state';
+import { Failure } from '@/widgets/failure_boundary';
 import { LoadingState } from '@/widgets/loading_state';
 import { useService } from '@/widgets/navigation/page_context';
 import { pressedByKeys } from '@/widgets/press_handlers';
@@ -30,7 +31,7 @@ const { buildKeptAnswerMarkdown, buildSupplementNoteMarkdown } = MarkdownStylePr
 
 export const QuestionDetailPage = observer(() => {
   const controller = useService(QuestionDetailController);
-  const { question, isLoading, markedText, askOn, deleteQuestion } = controller;
+  const { question, isLoading, hasFailed, readAgain, markedText, askOn, deleteQuestion } = controller;
   return (
     <AppPage
       title="追问详情"
@@ -66,6 +67,8 @@ export const QuestionDetailPage = observer(() => {
           </article>
           <FollowUps controller={controller} />
         </div>
+      ) : hasFailed ? (
+        <Failure text="问题没有读取成功" onRetry={readAgain} />
       ) : isLoading ? (
         <LoadingState />
       ) : (

@@ -265,6 +265,19 @@ test('a kept answer can be read though its follow-ups cannot', async () => {
   await expect.element(browser.getByText('惯性')).toBeVisible();
 });
 
+test('a question that could not be read is read again, and is not called missing', async () => {
+  world.expectedErrors = /读取数据库 .* 的更新失败|读取追问失败/;
+  const asked = { noteId: await saveNote('物理'), question: '为什么？', category: QuestionCategory.noteQuestion };
+  const id = (await store.saveQuestion(new QuestionModel({ ...asked, answer: '惯性' })))!;
+  const database = await store.ready;
+  await database.execute('ALTER TABLE Question RENAME TO Away');
+  openQuestionPage(id, '静止');
+  await expect.element(browser.getByText('问题没有读取成功')).toBeVisible();
+  await database.execute('ALTER TABLE Away RENAME TO Question');
+  await button('重试').click();
+  await expect.element(browser.getByText('惯性')).toBeVisible();
+});
+
 test('a marked question can be asked on, and goes with its thread and its mark', async () => {
   const noteId = await saveNote('物理', '物体q^1^静止。');
   const question = new QuestionModel({

@@ -30,14 +30,23 @@ interface TypedGrades {
 
 const nothing: TypedGrades = { scores: [], examDay: null, examType: ExamType.monthlyTest };
 
-/** What is stored by now is not in the form again. */
-const joins: Joins<TypedGrades> = { scores: (own, before, now) => joinLists(own, before, now, String) };
+/** Without a score, a day is nothing to come back to. */
+const worthKeeping = (exam: TypedGrades) => (exam.scores.length > 0 ? exam : nothing);
+
+/** What is stored by now is not in the form again. The other scores are still those of the same exam. */
+const joins: Joins<{ exam: TypedGrades }> = {
+  exam: (own, before, now) =>
+    worthKeeping({ ...own, scores: joinLists(own.scores, before.scores, now.scores, String) }),
+};
+
+/** An earlier version has kept the fields side by side. */
+const examIn = ({ exam, ...earlier }: { exam: TypedGrades }): TypedGrades => ({ ...exam, ...earlier });
 
 /** The scores of one exam while they are typed. They outlive the page until they are saved or thrown away. */
 export class GradeInputController {
   typed: TypedGrades;
   selectedSubjectId: number | null = null;
-  readonly draft = new Draft<TypedGrades>('grades', nothing, joins);
+  readonly draft = new Draft('grades', { exam: nothing }, joins);
   readonly #grades: GradeToolController;
   readonly #scores: ScoreController;
   /** What was stored a moment ago. The student may have typed more since, or taken something back. */
@@ -46,7 +55,7 @@ export class GradeInputController {
   constructor(grades: GradeToolController, scores: ScoreController) {
     this.#grades = grades;
     this.#scores = scores;
-    this.typed = this.draft.initial;
+    this.typed = examIn(this.draft.initial);
     makeAutoObservable(this, { typed: observableRef, draft: false }, { autoBind: true });
   }
 
@@ -91,8 +100,8 @@ export class GradeInputController {
   }
 
   /** Puts other scores in place of what was typed. */
-  show(typed: TypedGrades): void {
-    this.typed = typed;
+  show(unsaved: { exam: TypedGrades }): void {
+    this.typed = examIn(unsaved);
   }
 
   selectSubject({ id }: TagModel): void {
@@ -129,7 +138,10 @@ export class GradeInputController {
 
   /** Saves what was typed. True when that is done; otherwise the student has been told why not. */
   async completeInput(): Promise<boolean> {
-    return this.draft.save(() => this.typed, this._saveScores);
+    return this.draft.save(
+      () => ({ exam: this.typed }),
+      ({ exam }) => this._saveScores(exam),
+    );
   }
 
   private async _saveScores({ examDay, examType }: TypedGrades): Promise<boolean> {
@@ -169,7 +181,7 @@ export class GradeInputController {
     this.typed = { ...this.typed, ...changes };
     this.draft.keep(() => {
       const scores = this.typed.scores.filter(([, text]) => text !== '');
-      return scores.length > 0 ? { ...this.typed, scores } : nothing;
+      return { exam: worthKeeping({ ...this.typed, scores }) };
     });
   }
 }

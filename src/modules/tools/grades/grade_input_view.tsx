@@ -9,6 +9,7 @@ import { ExamTypes } from '@/models/exam_type';
 import { AppPage } from '@/widgets/app_page';
 import { DraftNotice } from '@/widgets/draft_notice';
 import { FloatingSeat } from '@/widgets/floating/floating_seat';
+import { KnownTags } from '@/widgets/known_tags';
 import { usePage, useService } from '@/widgets/navigation/page_context';
 import { promptText } from '@/widgets/prompt_text';
 import { GradeInputController } from './grade_input_controller';
@@ -64,7 +65,9 @@ const GradeInputView = observer(() => {
       isFixed
     >
       <div className={styles.content}>
-        <GradeSubjects input={input} subjects={grades.sortedSubjects} onAdd={() => void addSubject()} />
+        <KnownTags>
+          <GradeSubjects input={input} subjects={grades.sortedSubjects} onAdd={() => void addSubject()} />
+        </KnownTags>
         {!isAdding && <GradeKeypad input={input} />}
       </div>
     </AppPage>

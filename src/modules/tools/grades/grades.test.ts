@@ -120,13 +120,19 @@ it('of scores of which the disk takes only the first, the others are in the form
   await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = 80
     BEGIN SELECT RAISE(ABORT, 'disk'); END`);
   const input = openInput();
+  input.setExamDay(new Date(2027, 0, 5));
+  input.setExamType(ExamType.finalExam);
   type(input, { 数学: '90' });
   const completed = input.completeInput();
   type(input, { 语文: '80' });
   expect(await completed).toBe(false);
   await database.execute('DROP TRIGGER refuse');
   expect(await openInput().completeInput()).toBe(true);
-  expect((await store.getScores()).map(({ score }) => score).toSorted()).toEqual([80, 90]);
+  const exam = { examDateTime: new Date(2027, 0, 5), examType: ExamType.finalExam };
+  expect(await store.getScores()).toMatchObject([
+    { score: 80, ...exam },
+    { score: 90, ...exam },
+  ]);
 });
 
 it('names the subjects whose scores were left out', async () => {
@@ -166,6 +172,16 @@ it('brings typed scores back until they are saved or given up', async () => {
   expect(openInput().draft.isRestored).toBe(false);
   await enter({ 数学: '90' });
   expect(openInput().draft.isRestored).toBe(false);
+});
+
+it('brings back what an earlier version has left unsaved', async () => {
+  const typed = { scores: [[tags.数学!.id, '90']], examDay: '2027-01-05' };
+  const left = JSON.stringify({ typed, stored: { scores: [], examDay: null } });
+  registry.find(Preferences).setString('draft/grades', left);
+  const input = openInput();
+  expect(input.draft.isRestored).toBe(true);
+  expect(await input.completeInput()).toBe(true);
+  expect(await store.getScores()).toMatchObject([{ score: 90, examDateTime: new Date(2027, 0, 5) }]);
 });
 
 it('keeps a score that cannot be deleted, and the list that cannot be read', async () => {

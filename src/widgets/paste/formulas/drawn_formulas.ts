@@ -95,6 +95,10 @@ function readTable(node: Element): HTMLElement[] {
     (cell) => /left|right/.exec((cell as HTMLElement).style.textAlign)?.[0] ?? 'center',
   );
   table.setAttribute('columnalign', columns.join(' '));
+  const lines = rows
+    .slice(1)
+    .map(({ firstElementChild: cell }) => (cell as HTMLElement).style.borderTopStyle || 'none');
+  table.setAttribute('rowlines', lines.join(' '));
   return [table];
 }
 

@@ -40,6 +40,18 @@ test.each([
   expect(mathmlToLatex(drawn(tex))).toBe(expected);
 });
 
+test.each([
+  ['<mover><mi>z</mi><mo>–</mo></mover>', '\\overline{z}'],
+  ['<mn>0.</mn><menclose notation="top"><mn>36</mn></menclose>', '0.\\overline{36}'],
+  [
+    '<mtable columnalign="right" rowlines="none solid"><mtr><mtd><mn>9</mn></mtd></mtr><mtr><mtd><mn>8</mn></mtd></mtr><mtr><mtd><mn>17</mn></mtd></mtr></mtable>',
+    '\\begin{array}{r}9\\\\8\\\\\\hline 17\\end{array}',
+  ],
+])('lines above signs and between rows are kept: %s', (mathml, expected) => {
+  const page = new DOMParser().parseFromString(`<math>${mathml}</math>`, 'text/html');
+  expect(mathmlToLatex(page.querySelector('math')!)).toBe(expected);
+});
+
 test('half a formula, as a selection may end in it, is read as far as it goes', () => {
   const math = new DOMParser().parseFromString(
     '<math><mfrac><mn>1</mn></mfrac><msup><mi>v</mi></msup></math>',

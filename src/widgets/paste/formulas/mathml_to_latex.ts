@@ -4,9 +4,12 @@ import { withUsualSigns } from '../printed_signs';
 /** What a formula means that a web page gives as MathML. The packages for this lose signs of chemical equations. */
 export function mathmlToLatex(math: Element): string {
   const source = math.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
-  // Some renderers write each Chinese character as a text of its own.
-  return (source ?? read(math).replace(/(?<=\p{Script=Han})\}\\text\{(?=\p{Script=Han})/gu, '')).trim();
+  return (source ?? joinedWords(read(math))).trim();
 }
+
+/** Some renderers write each Chinese character as a text of its own. */
+export const joinedWords = (tex: string): string =>
+  tex.replace(/(?<=\p{Script=Han})\}\\text\{(?=\p{Script=Han})/gu, '');
 
 function read(node: Element): string {
   const children = [...node.children];
@@ -52,8 +55,8 @@ function read(node: Element): string {
       return readTable(node, children);
     case 'menclose': {
       const content = parts().join('');
-      const notation = node.getAttribute('notation') ?? '';
-      return notation === 'box' ? `\\boxed{${content}}` : /strike/.test(notation) ? `\\cancel{${content}}` : content;
+      const command = enclosures.find(([notation]) => notation.test(node.getAttribute('notation') ?? ''))?.[1];
+      return command ? `\\${command}{${content}}` : content;
     }
     case 'mphantom':
     case 'annotation':
@@ -137,9 +140,23 @@ const accentsAbove: Readonly<Record<string, string>> = {
   ˉ: 'overline',
   '‾': 'overline',
   '―': 'overline',
+  '–': 'overline',
   '⏞': 'overbrace',
 };
-const accentsBelow: Readonly<Record<string, string>> = { '‾': 'underline', _: 'underline', '⏟': 'underbrace' };
+const accentsBelow: Readonly<Record<string, string>> = {
+  '‾': 'underline',
+  '–': 'underline',
+  '―': 'underline',
+  _: 'underline',
+  '⏟': 'underbrace',
+};
+const enclosures: readonly [notation: RegExp, command: string][] = [
+  [/box/, 'boxed'],
+  [/strike/, 'cancel'],
+  [/^top$/, 'overline'],
+  [/^bottom$/, 'underline'],
+  [/^radical$/, 'sqrt'],
+];
 
 function readLimits(base?: Element, lower?: Element, upper?: Element): string {
   if (!base) return '';
@@ -182,7 +199,12 @@ const fence = (sign: string) => ({ '': '.', '{': '\\{', '}': '\\}', '∣': '|', 
 function readTable(table: Element, rows: Element[]): string {
   const alignments = (table.getAttribute('columnalign') ?? 'center').split(' ');
   const cells = rows.map((row) => [...row.children].map(read));
-  const body = cells.map((row) => row.join('&')).join('\\\\');
+  const lines = (table.getAttribute('rowlines') ?? '').split(' ');
+  const body = cells.reduce((above, row, index) => {
+    // The last of the lines holds for all further rows.
+    const isLined = /solid|dashed/.test(lines[index - 1] ?? lines.at(-1)!);
+    return index === 0 ? row.join('&') : `${above}\\\\${isLined ? '\\hline ' : ''}${row.join('&')}`;
+  }, '');
   if (alignments[0] === 'right' && alignments[1] === 'left') return `\\begin{aligned}${body}\\end{aligned}`;
   const columns = cells[0]?.map((_, column) => (alignments[column] ?? alignments.at(-1)!)[0]).join('') ?? '';
   return `\\begin{array}{${columns}}${body}\\end{array}`;

@@ -11,6 +11,7 @@ export function readPageFormulas(page: Document, styles: PageStyles): void {
     if (view.isConnected && (!view.matches(mereFormulaText) || formulaText.test(view.getAttribute('alt')!)))
       readFormula(view);
   }
+  for (const lower of page.querySelectorAll('sup ~ sub')) readSlashedFraction(lower);
   // From the inside to the outside, as a fraction may hold others.
   const drawn = [...page.querySelectorAll<HTMLElement>('table, [style*="inline-"]')].reverse();
   for (const view of drawn) if (!readScripts(view, styles)) readFraction(view, styles);
@@ -29,7 +30,7 @@ export function readPageFormulas(page: Document, styles: PageStyles): void {
 const formulaPicture = 'img:is([class*="math"], [src*="tex="], [src*="latex"])';
 const formulaSource =
   '[role=img][aria-label]:has(.katex), .katex, mjx-container, [data-mathml], [data-tex], [data-latex], math, .ql-formula, ' +
-  '.mq-math-mode, :has(+ script[type^="math/tex"])';
+  '.mq-math-mode, .MathJax, .MathJax_CHTML, .MathJax_SVG, :has(+ script[type^="math/tex"])';
 const mereFormulaText = `img[alt]:not(${formulaSource}, ${formulaPicture})`;
 const hiddenFormula = 'span > math:only-child';
 const formulaViews = `${formulaSource}, :is(${formulaPicture}, ${mereFormulaText}):not(:has(> ${hiddenFormula}) + *)`;
@@ -71,13 +72,14 @@ function readFormula(view: HTMLElement): void {
   } else view.replaceWith(formula);
 }
 
-const inPieces = '.katex, mjx-container';
+const inPieces = '.katex, mjx-container, .MathJax, .MathJax_CHTML, .MathJax_SVG';
 
 /** Where no source is found, only signs that stand in one line can be read. */
 function readPieces(view: HTMLElement): string | undefined {
   if (!view.matches(inPieces)) return undefined;
   const drawn = view.querySelector('.katex-html') ?? view;
-  const isLine = view.matches('.katex') && !drawn.querySelector('.vlist, .llap, svg');
+  const isSign = /^\s*\S\s*$/u.test(drawn.textContent);
+  const isLine = isSign || (view.matches('.katex') && !drawn.querySelector('.vlist, .llap, svg'));
   return findSource(view) ?? (isLine ? readTex(drawn).replaceAll(notSign, '\\not ') : undefined);
 }
 
@@ -133,6 +135,18 @@ function readScripts(view: HTMLElement, styles: PageStyles): boolean {
   return true;
 }
 
+/** A raised number, a slash and a lowered one: behind a 1, the 3 of ¾ would be its power. */
+function readSlashedFraction(lower: Element): void {
+  const slash = lower.previousSibling!;
+  const upper = slash.previousSibling;
+  if (!(upper instanceof HTMLElement && upper.localName === 'sup') || !/^\s*[/⁄∕]\s*$/.test(slash.textContent!)) return;
+  const [above, below] = [upper, lower].map(({ textContent }) => textContent.trim());
+  if (![above, below].every((part) => /^\d+$/.test(part!))) return;
+  upper.remove();
+  slash.remove();
+  lower.replaceWith(createFormula(lower.ownerDocument, `\\frac{${above}}{${below}}`));
+}
+
 /** Exercise banks write one thing above another, mostly with a line between the two. */
 function readFraction(view: HTMLElement, styles: PageStyles): void {
   const text = view.textContent.trim();
@@ -145,7 +159,10 @@ function readFraction(view: HTMLElement, styles: PageStyles): void {
   const isChinese = /\p{Script=Han}/u.test(text);
   const isTable = view instanceof HTMLTableElement;
   const isInSentence = standsInSentence(view, styles);
-  const hasLine = styles.hasLine(upper, 'bottom') || styles.hasLine(lower, 'top');
+  // Some pages draw it as an empty element of its own.
+  const between = upper.nextElementSibling;
+  const hasBar = between !== null && between !== lower && between.matches(':empty:not(br)');
+  const hasLine = hasBar || styles.hasLine(upper, 'bottom') || styles.hasLine(lower, 'top');
   // Some banks say only in their own styles that a table has a line.
   const mayHaveLine = isTable && isInSentence && !isChinese;
   if (hasLine ? isChinese && !isInSentence && text.length > 12 : !mayHaveLine) return;
@@ -163,7 +180,7 @@ const longestFraction = 100;
 
 /** Without its line, "√2x" would be another number, and the complement of a set the set itself. */
 function readOverline(view: HTMLElement, styles: PageStyles): void {
-  const text = view.textContent.trim();
+  const text = readTex(view).trim();
   const hasLine = styles.hasLine(view, 'top') && !styles.hasLine(view, 'bottom') && !styles.hasLine(view, 'left');
   const isOverlined = hasLine || styles.get(view, 'text-decoration-line').includes('overline');
   if (!isOverlined || styles.isBlock(view) || !text || !isShort(view)) return;
@@ -172,7 +189,7 @@ function readOverline(view: HTMLElement, styles: PageStyles): void {
   // Above words, a line is mere decoration.
   if (!isRoot && /\p{Script=Han}/u.test(text)) return;
   if (isRoot) sign!.data = sign!.data.trimEnd().slice(0, -1);
-  view.replaceWith(createFormula(view.ownerDocument, `\\${isRoot ? 'sqrt' : 'overline'}{${readTex(view).trim()}}`));
+  view.replaceWith(createFormula(view.ownerDocument, `\\${isRoot ? 'sqrt' : 'overline'}{${text}}`));
 }
 
 /** Longer than this, it is no part of a formula. */
@@ -194,7 +211,10 @@ function partsOf(view: HTMLElement, styles: PageStyles): HTMLElement[] {
 
 /** The lines, where a box holds nothing else. */
 export function linesOfBox(box: HTMLElement, styles: PageStyles): HTMLElement[] {
-  const isSeen = (node: Node) => node.textContent!.trim() && !(node instanceof HTMLElement && styles.isUnseen(node));
+  const isSeen = (node: Node) =>
+    node instanceof HTMLElement
+      ? !styles.isUnseen(node) && (node.textContent.trim() || (node.textContent && styles.hasLine(node, 'top')))
+      : node.textContent!.trim();
   const parts = [...box.childNodes].filter(isSeen);
   const areLines = styles.flowOf(box) === 'column';
   const isLine = (part: Node) => part instanceof HTMLElement && (areLines || styles.isBlock(part));

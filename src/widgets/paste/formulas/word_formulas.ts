@@ -1,5 +1,6 @@
 import { functionNames } from '@/markdown_text/named_characters';
 import { withUsualSigns } from '../printed_signs';
+import { readFieldFormula } from './field_formulas';
 import { create, joined } from './mathml_elements';
 
 /**
@@ -11,11 +12,18 @@ export function readWordFormulas(page: Document): void {
   const sources: Comment[] = [];
   while (comments.nextNode()) {
     const comment = comments.currentNode as Comment;
-    if (/<(?:m:omath|(?:mml:)?math)\b/i.test(comment.data)) sources.push(comment);
+    if (/<(?:m:omath|(?:mml:)?math)\b|field-begin/i.test(comment.data)) sources.push(comment);
   }
   for (const comment of sources) {
     const html = comment.data.replace(/^\[if[^>]*\]>|<!\[endif\]$/g, '').replace(/<(\/?)mml:/gi, '<$1');
     const { body } = new DOMParser().parseFromString(html, 'text/html');
+    const field = readFieldFormula(body.textContent);
+    if (field) {
+      const formula = create('span');
+      formula.dataset.tex = field;
+      comment.replaceWith(formula);
+      continue;
+    }
     const formulas = [...body.querySelectorAll('math, m\\:omath')].map((formula) =>
       formula.localName === 'math' ? formula : create('math', ...readParts(formula)),
     );
