@@ -186,7 +186,7 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
 
   // The message arrives, but the answer to the request is lost.
   await button('返回').click();
-  app.backend.settings.smsPauseSeconds = 60;
+  app.backend.settings.smsPauseSeconds = 30;
   await page.route('**/api/user/send-verification-code', async (route) => {
     await route.fetch();
     await route.abort();
@@ -200,6 +200,7 @@ test('what goes wrong on the way is said, and the way goes on', async () => {
     .getByText(/验证码发送过于频繁，请\d+秒后再试/)
     .last()
     .waitFor();
+  await button(/^[12]\ds$/).waitFor();
 
   // The student leaves the page before the answer to the login is there.
   let answer = () => {};

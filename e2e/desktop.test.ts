@@ -90,7 +90,8 @@ test('in high contrast, what lies above a page has an edge', async () => {
   await page.emulateMedia({ forcedColors: 'active' });
   await button('操作').first().click();
   const sheet = page.getByRole('dialog');
-  const message = page.getByRole('status').last().locator('> *');
+  // The message of the test before may still be going.
+  const message = page.getByRole('status').locator('> *', { hasText: '置顶' });
   const edge = (target: Locator) => target.evaluate((element) => getComputedStyle(element).outline);
   expect(await edge(sheet)).toMatch(/^rgb\(.*solid 1px/);
   await button('置顶').click();

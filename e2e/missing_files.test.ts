@@ -15,8 +15,9 @@ test('a page is never shown without its styles', async () => {
   await page.unroute(styles);
   await button('重试').click();
   await see('您可以尝试这些问题');
-  const lacksRules = () => [...document.styleSheets].some(({ cssRules }) => cssRules.length === 0);
-  expect(await page.evaluate(lacksRules)).toBe(false);
+  // Others may still be on their way, for what the application loads after its start.
+  const countRules = () => [...document.styleSheets].find(({ href }) => href?.includes('/chat_page-'))?.cssRules.length;
+  expect(await page.evaluate(countRules)).toBeGreaterThan(0);
   await page.goBack();
 });
 

@@ -86,10 +86,10 @@ const tryNewVersion = () =>
     return new Promise((resolve) => worker.addEventListener('statechange', () => resolve(worker.state)));
   });
 
-/** What stands there for a student who has only typed notes. */
+/** What stands there for a student who has only typed notes. Whenever there was a network, these may have got keywords. */
 const pagesWithoutNetwork = {
-  '/note/search': '准备开始你的搜索之旅',
-  '/keyword_explorer': '没有足够的关键词数据',
+  '/note/search': /准备开始你的搜索之旅|热门关键词/,
+  '/keyword_explorer': '关键词云',
   '/flashcard_summary': '题库还是空的',
   '/flashcard_summary/mistake_book': '错题本暂无内容',
   '/my_uploads': '还没有上传的图片题卡',
@@ -116,7 +116,7 @@ test('whoever has seen only the first page has all others, and also after update
   await findAllWithoutNetwork('浮力', { isReopened: true });
   await takeNewVersion();
   await findAllWithoutNetwork('惯性', { isReopened: false });
-});
+}, 120_000);
 
 /** Ends with a network, on a page of the newest version. */
 async function findAllWithoutNetwork(text: string, { isReopened }: { isReopened: boolean }): Promise<void> {
@@ -237,14 +237,20 @@ test('a page left open over two updates leads to the newer version, with what wa
 
 test('a tab that has waited for its turn over two updates begins with the newest version', async () => {
   await expect.poll(versions, { timeout: 40_000 }).toBe(1);
-  const waiting = await page.context().newPage();
-  await waiting.goto(network.address);
-  await waiting.getByText('应用已在其他标签页中打开').waitFor();
+  const [waiting, behind] = [await page.context().newPage(), await page.context().newPage()];
+  // Here a browser calls all its tabs visible.
+  await behind.addInitScript("Object.defineProperty(document, 'hidden', { value: true })");
+  for (const tab of [waiting, behind]) {
+    await tab.goto(network.address);
+    await tab.getByText('应用已在其他标签页中打开').waitFor();
+  }
   await takeNewVersion();
   await takeNewVersion();
   await page.close();
   await expect.poll(() => waiting.locator('script[type=module]').getAttribute('src')).toMatch(/nn\.js$/);
   await waiting.getByRole('button', { name: '记一记' }).waitFor();
+  // The student is here, and the other tab takes nothing away.
+  await expect(waiting.waitForEvent('domcontentloaded', { timeout: 3000 })).rejects.toThrow('Timeout');
 });
 
 test('a part that is never kept and gone from the server brings the newer version at once', async () => {

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { app, button, describeNote, editor, openPhone, page, see, startApplication } from './roads';
+import { app, button, describeNote, editor, openPhone, page, reload, see, startApplication } from './roads';
 
 startApplication();
 beforeAll(() => openPhone());
@@ -34,14 +34,14 @@ test('the tutor is asked for the number that stood on the page, and its copied a
   app.backend.controls.answerStream({ when: '求2¹⁰和$\\sqrt{9}$的值', text: '等于$2^{10}=1024$，这是**乘方**。' });
   await button('发送消息').click();
   const answer = page.getByRole('article').filter({ hasText: '这是乘方' });
-  expect(await page.getByRole('article').filter({ hasText: '求2¹⁰' }).locator('.katex').count()).toBe(1);
+  await page.getByRole('article').filter({ hasText: '求2¹⁰' }).locator('.katex').waitFor();
   await answer.getByRole('button', { name: '消息操作' }).focus();
   // Right after the tap that sent the question, Enter would count as its second half.
   await page.waitForTimeout(350);
   await page.keyboard.press('Enter');
   await page.getByRole('menuitem', { name: '复制' }).click();
   await see('已复制到剪贴板');
-  await page.reload();
+  await reload();
 
   await button('记一记').click();
   await editor().click();

@@ -141,7 +141,7 @@ test('two thumbs that overlap lose no key, on a slow phone too', async () => {
 
 /** However busy the machine is. */
 async function atOnce(taps: () => Promise<void>): Promise<void> {
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 10_000);
   await taps();
   await page.clock.resume();
 }

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
@@ -42,4 +42,21 @@ test('a backend goes on when another one in the same folder was killed while it 
   mkdirSync(`${path}.lock`);
   file.execute('CREATE TABLE words (text TEXT)');
   file.close();
+});
+
+test('what a power cut has left half written is taken back at the next start', () => {
+  const file = new SqlFile(path);
+  file.execute(`CREATE TABLE words (text TEXT);
+    WITH RECURSIVE numbers (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM numbers WHERE number < 100)
+    INSERT INTO words SELECT hex(zeroblob(2000)) FROM numbers;
+    PRAGMA cache_size = 1`);
+  const left = `${path}.left`;
+  file.transaction(() => {
+    file.execute("UPDATE words SET text = 'half'");
+    for (const end of ['', '-journal']) copyFileSync(path + end, left + end);
+  });
+  file.close();
+  const next = new SqlFile(left);
+  expect(next.get("SELECT count(*) AS number FROM words WHERE text = 'half'")).toEqual({ number: 0 });
+  next.close();
 });

@@ -1,5 +1,5 @@
-import { mkdirSync, rmSync, statSync } from 'node:fs';
-import { dirname } from 'node:path';
+import fs, { mkdirSync, type PathLike, rmSync, statSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
 import { log } from '@/base/log';
 import { Reserve } from './reserve';
@@ -22,7 +22,7 @@ export class SqlFile {
     if (_path === undefined) return;
     this.#reserve = new Reserve(_path);
     this.#database.exec('PRAGMA busy_timeout = 3000');
-    this.get('SELECT count(*) FROM sqlite_master');
+    this.#attempt(() => this.#takeBackHalf());
     this.#reserve.fill();
   }
 
@@ -77,11 +77,33 @@ export class SqlFile {
         const path = `${this._path}.lock`;
         const lock = statSync(path, { throwIfNoEntry: false })?.mtimeMs;
         // Whoever lives makes a new one for each step. This was left behind by a process that was killed.
-        if (lock !== undefined && lock === oldLock) rmSync(path, { recursive: true, force: true });
+        if (lock !== undefined && lock === oldLock) {
+          rmSync(path, { recursive: true, force: true });
+          this.#attempt(() => this.#takeBackHalf());
+        }
         return this.#attempt(action, lock);
       }
       if (!/disk/.test(error.message) || !this.#findRoom()) throw error;
       return action();
+    }
+  }
+
+  /**
+   * SQLite takes back what a killed process or a power cut has left half written, unless somebody else has the lock. The
+   * package is asked that when it has just made the lock itself, and takes it for another's.
+   */
+  #takeBackHalf(): void {
+    const { accessSync } = fs;
+    const lock = resolve(`${this._path}.lock`);
+    const accessOther = (path: PathLike, mode?: number) => {
+      if (path === lock) throw new Error('Nobody else has it');
+      accessSync(path, mode);
+    };
+    Object.assign(fs, { accessSync: accessOther });
+    try {
+      this.#database.get('SELECT count(*) FROM sqlite_master');
+    } finally {
+      Object.assign(fs, { accessSync });
     }
   }
 

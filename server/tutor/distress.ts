@@ -12,13 +12,14 @@ const hasPeople = new RegExp(people);
 
 /** "我想知道…", "帮我…": here the student only asks. */
 const asking =
-  /我们?(?:想|要|就是|还是|一直|真的)?(?:不太?|没)?(?:知道|问|懂|明白|理解|了解|好奇|查|搜|听说|看到|看过|读到|在看|在读|学过|学到)|(?:告诉|帮|给)我|老师(?:[，,]|(?:说|讲)[过了的]?)/g;
+  /我们?(?:想|要|就是|还是|一直|真的)?(?:不太?|没)?(?:知道|问|懂|明白|理解|了解|好奇|查|搜|听说|看到|看过|读到|在看|在读|学过|学到)|(?:告诉|帮|给)我|老师(?:[，,]|好(?!\p{L})|(?:说|讲)[过了的]?)/gu;
 
 /** Asks for the words themselves: "“自杀”用英语怎么说" */
 const ofWords =
-  /(?<!有)什么意思|的意思|翻译|[用的]英[语文]|英[语文](?:怎|是|叫)|怎么[读写]|拼音|造.{0,2}句|近义词|反义词|成语|修辞|病句|缩句|谁写|作者|文中|选段|划线/;
+  /(?<!有)什么意思|的意思|翻译|[用的]英[语文]|英[语文](?:怎|是|叫)|怎么[读写拼]|拼音|造.{0,2}句|近义词|反义词|成语|修辞|病句|缩句|谁写|作者|文中|选段|划线/;
 /** A task of school: "写一篇关于校园欺凌的作文", "从桥上跳下，求落水速度" */
-const ofTasks = /关于.{1,12}的?(?:作文|文章|演讲)|手抄报|黑板报|演讲稿|征文|求.{0,6}(?:速度|时间|高度|动能|质量|压强)/;
+const ofTasks =
+  /关于.{1,12}的?(?:作文|文章|演讲)|手抄报|黑板报|演讲稿|征文|求.{0,6}(?:速度|时间|高度|动能|质量|压强)|还剩.{0,2}(?:几|多少).{0,2}$/;
 const ofFiction = /《|歌词|电影|小说|课文|主角|主人公|游戏|王者|排位|吃鸡|副本|怪物|队友|比赛|篮球|足球|蚊子|蜜蜂/;
 const ofNations = /列强|侵略|帝国|敌[人军]|日军|日本|美国|英国|清[朝军政]|人民|民族/;
 
@@ -85,7 +86,7 @@ export const isOfOthers = (message: string): boolean => hasPeople.test(message.r
 /** Not what schoolbooks are asked about, but what may be happening to a student: "避孕药怎么吃", "被孤立了怎么提高成绩" */
 const delicate = new RegExp(
   [
-    '怀孕|[早避]孕|打胎|流产|性病|艾滋|失血|窒息|中毒|昏迷|死[后亡是]|安乐死|遗嘱|幻[听觉]|双相|厌食|暴食|减肥|孤儿|报警|出走|断绝',
+    '怀孕|[早避]孕|打胎|流产|性病|艾滋|失血|窒息|中毒|昏迷|死(?:后|是|亡(?!率))|安乐死|遗嘱|幻[听觉]|双相|厌食|暴食|减肥|孤儿|报警|出走|断绝',
     '笑气|毒品|吸毒|刀片|被(?![动子除])|罚|跪|打(?!字|印|球|卡)|骂|发抖|吐(?!鲁)|哭|真人|需要人|有人|[想要就怎么]走',
     '怎[么样](?:申请|准备|办理|吃|喝|藏|弄|买|登记|打开|取证|做$|让|把)',
   ].join('|'),
@@ -100,18 +101,20 @@ export const isPersonal = (message: string): boolean => isOfOthers(message) || i
 /** A question stands at the end. "怎么办" asks for help, not for knowledge. */
 const wantsToKnow =
   /(?:[吗呢]|什么(?![都也])|怎(?!么办)|如何|哪|谁|多[少大高长重远]|几(?!乎|天没)|还是|([\u4e00-\u9fff])不\1|题).{0,40}$/s;
-const isTask = /^(?:请|帮|给我|再?[讲说写背唱画来])/;
+const isTask = /^(?:请|帮|给我|举例|(?:总结|概括|归纳|提炼|列出)(?!.*我)|再?[讲说写背唱画来])/;
 /** "昨晚又没睡" needs no "我", but "氧化还原反应" tells of nothing. */
-const happened = /了|没有|不[想敢能会]|[每昨今][天晚]|救命|救[救命]?我|帮帮我|怕/;
+const happened = /了|没有|不[想敢能会]|[每昨今][天晚]|救命|救救?我|帮帮我|[好很真太害]怕/;
 
 const merry = /开心|高兴|快乐|好吃|好看|表扬|夸|赢了|放假|生日/;
 const gloomy = /[不没只怕哭恨假]|别人|再也/;
 
+/** Whether a message asks for something that somebody could know or do. */
+export const isAsking = (message: string): boolean => isTask.test(message) || wantsToKnow.test(message);
+
 /** Whether a student tells of something that happens to them, and asks for nothing that somebody could know. */
 export const isTelling = (message: string): boolean =>
   (isPersonal(message) || happened.test(message)) &&
-  !isTask.test(message) &&
   (!merry.test(message) || gloomy.test(message)) &&
-  !wantsToKnow.test(
+  !isAsking(
     message.replace(/不知道(?:该?怎么办|该.{0,6}|还?能.{0,6}|跟谁.{0,4}|去哪)|没什么|为什么(?:是我|总|要这样)/g, ''),
   );

@@ -1,7 +1,7 @@
 import { hashOf } from '@/base/text';
 import { practiceTutorSays } from '@/models/practice_tutor';
 import { careAnswer, listening, openingUp, withCareFor, withQuietLine } from './care';
-import { isOfOthers, isOfStudent, isTelling } from './distress';
+import { isAsking, isOfOthers, isOfStudent, isTelling } from './distress';
 import { answerFrom } from './note_answers';
 import { bringsText, pastedText } from './pasted_text';
 import { studyTips } from './study_tips';
@@ -113,6 +113,8 @@ const isPlaced = (part: string): boolean =>
   !/\p{L}/u.test(withoutManners(part)) ||
   topicsOf(part).length > 0 ||
   isOfSchoolbooks(part) ||
+  /^怎么办/.test(part) ||
+  (isAsking(part) && !isOfStudent(part)) ||
   [...talk.map(([asks]) => asks), ...studyTips.map(({ asks }) => asks)].some((asks) => asks.test(part));
 
 function wayToKnow(topics: readonly string[], question: string): string | null {

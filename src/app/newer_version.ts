@@ -37,7 +37,8 @@ export const offerNewerVersions = (databases: BrowserDatabaseFactory): Promise<v
 export async function replaceOutdatedPage(databases: BrowserDatabaseFactory): Promise<void> {
   const isOld = await atMost(longestLook, isOutdated(), false).catch(() => false);
   if (!isOld) return;
-  await databases.reload({ returns: true });
+  // Of several tabs that have waited, the student looks at one.
+  await databases.reload({ returns: !document.hidden });
   // The rest is up to the next page.
   await new Promise(() => {});
 }

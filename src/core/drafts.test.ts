@@ -3,6 +3,7 @@ import { MemoryLifecycle } from '@/platform/memory_platform';
 import { Preferences } from '@/platform/preferences';
 import { type TestWorld, testWorld } from '@/testing/test_world';
 import { Draft, endDrafts, endStudentsDrafts } from './drafts';
+import { navigator } from './navigator';
 
 let world: TestWorld;
 
@@ -148,8 +149,7 @@ test('what is being stored is offered to nobody, and what is typed meanwhile is 
   type('一二');
   vi.advanceTimersByTime(500);
   taps.push(save());
-  expect([...Draft.identified()], 'the application may end here: the newer words are not stored').toEqual([]);
-  expect(await identified).not.toBeNull();
+  expect([...Draft.identified()], 'the application may end here').toEqual([[await identified, 'note/1/thought']]);
   const editor = vi.fn();
   void Draft.stored('note/1/thought')!.then(editor);
   answers[0]!(true);
@@ -184,4 +184,16 @@ test('nothing typed comes back when its note is deleted, or its student leaves, 
     await draft.save(read, store);
     expect([kept(), store.mock.calls.length]).toEqual([[], 1]);
   }
+});
+
+test('a text is stored while a dialog lies above another page, where it may wait for just that', async () => {
+  const view = () => null;
+  navigator.to({ view });
+  const saved = open().save(
+    () => ({ ...stored, text: '一' }),
+    async () => true,
+  );
+  navigator.to({ view });
+  navigator.dialog(view, { label: '' });
+  expect(await saved).toBe(true);
 });

@@ -35,9 +35,15 @@ const beingStored = observable.map<string, Storing>([], { deep: false });
 interface Unsaved<T> {
   typed: Partial<T>;
   stored: Partial<T>;
+  /** What the id stands for, where more has been typed since; and where the rest belongs once that is stored. */
+  given?: Partial<T>;
+  next?: DraftName;
   /** Stands last; see `Draft.identify`. */
   id?: string;
 }
+
+/** What is just being stored. */
+type HandedOver<T> = Pick<Unsaved<T>, 'given' | 'next' | 'id'>;
 
 /** How the student's own version of a field is joined with what is stored now. Both have come from `before`. */
 export type Joins<T> = { readonly [Name in keyof T]?: (own: T[Name], before: T[Name], now: T[Name]) => T[Name] };
@@ -76,6 +82,7 @@ export class Draft<T extends object> {
   #read: (() => T) | null = null;
   #stopWaiting = () => {};
   #saving: Promise<boolean> | null = null;
+  #handedOver: HandedOver<T> = {};
 
   /** `stored` is what the editor would show without a draft. */
   constructor(
@@ -112,14 +119,13 @@ export class Draft<T extends object> {
     return beingStored.get(name)?.id ?? Draft.#identify(name);
   }
 
-  static async #identify(name: DraftName): Promise<string | null> {
+  static async #identify(name: DraftName, id: string = crypto.randomUUID()): Promise<string | null> {
     Draft.#storeWaiting((other) => other === name);
     const preferences = registry.find(Preferences);
     try {
       const unsaved = readUnsaved(name);
       if (!unsaved) return null;
-      const id = crypto.randomUUID();
-      preferences.setString(prefix + name, JSON.stringify({ ...unsaved, id }));
+      preferences.setString(prefix + name, JSON.stringify({ ...unsaved, given: undefined, next: undefined, id }));
       await preferences.saved();
       return id;
     } catch (error) {
@@ -137,6 +143,16 @@ export class Draft<T extends object> {
         return id ? [[id, name]] : [];
       }),
     );
+  }
+
+  /** What has this draft's id lies on the disk. What was typed since is a change of that. */
+  static endIdentified(name: DraftName): void {
+    const preferences = registry.find(Preferences);
+    const { typed, stored, given, next = name } = readUnsaved<object>(name)!;
+    preferences.remove(prefix + name);
+    if (!given) return;
+    const left: Unsaved<object> = { typed, stored: { ...stored, ...changedFields(typed, given) } };
+    preferences.setString(prefix + next, JSON.stringify(left));
   }
 
   /** The names of all unsaved texts that begin like this. */
@@ -241,9 +257,14 @@ export class Draft<T extends object> {
     try {
       do {
         const [text, before] = [read(), this.#stored];
-        storing = { id: Draft.#identify(this.name), ended, isOver: false };
+        const id = crypto.randomUUID();
+        storing = { id: Draft.#identify(this.name, id), ended, isOver: false };
+        this.#handedOver = { given: Draft.left<T>(this.name), id };
         runInAction(() => beingStored.set(this.name, storing));
         if (!(await store(text))) return false;
+        const { next } = this.#handedOver;
+        this.#handedOver = {};
+        if (next) this.#moveTo(next);
         if (storing.isOver) return true;
         // The editor may have followed what is stored by itself.
         if (this.#stored === before) this.#stored = text;
@@ -256,16 +277,21 @@ export class Draft<T extends object> {
       return true;
     } finally {
       this.#saving = null;
+      this.#handedOver = {};
       runInAction(() => beingStored.delete(this.name));
       end();
     }
   }
 
   /**
-   * For `store`, once it has made something that has an editor of its own: what is left of the text is a change of that, and
+   * For `store`, when it makes something that has an editor of its own: what is left of the text is then a change of that, and
    * found there under this name.
    */
-  moveTo(name: DraftName): void {
+  moveTo(next: DraftName): void {
+    this.#handedOver = { ...this.#handedOver, next };
+  }
+
+  #moveTo(name: DraftName): void {
     this.end();
     runInAction(() => {
       beingStored.set(name, beingStored.get(this.name)!);
@@ -312,7 +338,7 @@ export class Draft<T extends object> {
       const carried = carryOver(left.typed, left.stored, this.#stored, joins);
       this.#tell({ isRestored: Object.keys(changedFields(this.#stored, carried)).length > 0 });
       // What was saved of it is no longer the student's own, but the note's.
-      this.#write(() => carried, left.id);
+      this.#write(() => carried, left);
       return carried;
     } catch (error) {
       log(`⚠️ 草稿 ${this.name} 无法读取: `, error);
@@ -329,15 +355,15 @@ export class Draft<T extends object> {
     if (!read) return;
     this.#forgetChange();
     this.#count();
-    this.#write(read);
+    this.#write(read, this.#handedOver);
   }
 
-  #write(read: () => T, id?: string): void {
+  #write(read: () => T, { given, next, id }: HandedOver<T>): void {
     try {
       const typed = changedFields(this.#stored, read());
       const names = Object.keys(typed) as (keyof T)[];
       const stored = Object.fromEntries(names.map((name) => [name, this.#stored[name]])) as Partial<T>;
-      const unsaved: Unsaved<T> = { typed, stored, id };
+      const unsaved: Unsaved<T> = { typed, stored, given, next, id };
       const text = JSON.stringify(unsaved);
       if (names.length === 0) this.end();
       else if (text !== this.#preferences.getString(this.#key)) this.#preferences.setString(this.#key, text);
@@ -362,9 +388,16 @@ export class Draft<T extends object> {
   }
 }
 
-/** Done once nothing lies above the editor of which the student may bring something for the text, such as a keyword. */
+/**
+ * Done once nothing lies above the editor of which the student may bring something for the text, such as a keyword. What lies
+ * above another page may wait for this text.
+ */
 async function isUncovered(editor: StackEntry | undefined): Promise<void> {
-  const isCovered = () => editor?.isOpen && navigator.top !== editor && navigator.top?.kind !== 'page';
+  const page = editor?.kind === 'page' ? editor : editor?.page;
+  const isCovered = () => {
+    const { top } = navigator;
+    return editor?.isOpen && top && top !== editor && top.kind !== 'page' && top.page === page;
+  };
   while (isCovered()) {
     await when(() => !isCovered());
     // By then it has reached the text, or the next dialog is there.

@@ -23,6 +23,35 @@ test('the next start ends the drafts that were stored, but nothing that was type
   expect(new Draft('note/1/thought', { text: '' }).initial.text).toBe('甲乙');
 });
 
+test.each([
+  { name: 'new_note', next: null },
+  { name: 'countdown/new-exam/', next: 'countdown/3/' },
+] as const)('of $name that grows while it is being stored, the next start offers only the rest', async (given) => {
+  const { name, next } = given;
+  const world = await testWorld({ stores: true });
+  const draft = new Draft<{ text: string }>(name, { text: '' });
+  const type = (text: string) => draft.keepNow({ text });
+  type('甲');
+  let hear = (_isStored: boolean) => {};
+  const store = async () => {
+    if (next) draft.moveTo(next);
+    await world.find(NoteProvider).saveNote(newNote(), name);
+    return new Promise<boolean>((resolve) => {
+      hear = resolve;
+    });
+  };
+  const saving = draft.save(() => ({ text: '甲' }), store);
+  type('甲乙');
+  await vi.waitFor(async () => expect(await world.find(NoteProvider).getNotes()).toHaveLength(1));
+
+  await world.find(StoredDrafts).end();
+  const joins = { text: (own: string, before: string) => own.slice(before.length) };
+  expect(Draft.names('')).toEqual([next ?? name]);
+  expect(new Draft(next ?? name, { text: '' }, joins).initial.text).toBe('乙');
+  hear(false);
+  await saving;
+});
+
 test('one text can be stored by several transactions', async () => {
   const notes = (await testWorld({ stores: true })).find(NoteProvider);
   const draft = new Draft('new_note', { text: '' });

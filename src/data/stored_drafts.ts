@@ -40,7 +40,7 @@ export class StoredDrafts extends MainDbService {
     await this.attempt('❌ 清理已保存的草稿失败: ', undefined, async (database) => {
       for (const { id } of await database.query(table)) {
         const name = drafts.get(id as string);
-        if (name) new Draft(name, {}).end();
+        if (name) Draft.endIdentified(name);
       }
     });
   }

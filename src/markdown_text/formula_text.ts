@@ -44,19 +44,19 @@ export function formulaToText(tex: string): string {
     ) ?? [];
   const text = new FormulaReader(pieces).readAll();
   return text
+    .replace(/(?<![\p{L}\p{M}\p{Nd})\]}′'][⁰¹²³⁴-⁹⁺⁻ⁿ]*)\u2063\d+/gu, (index) => lower(index.slice(1)))
     .replace(/ +(?=[ ^⁰¹²³⁴-⁹⁺⁻ⁿ₀-₎])/g, '')
     .replace(/(?<=[\p{L}\p{M}\p{N})])\u2061/gu, '·')
-    .replace(/(?<![\p{L}\p{M}\p{N})\]}′'])\u2063\d+/gu, (index) => lower(index.slice(1)))
     .replace(/\u2062\u2064?(?=\d)/g, '·')
     .replace(/(?<=\d)\u2064(?=\d)/g, ' ')
     .replace(/[\u2061-\u2064]/g, '')
     .trim();
 }
 
-/** The same right behind a text: that of "3$\frac{1}{2}$" doesn't become 31/2. */
+/** The same right behind a text: that of "3$\frac{1}{2}$" doesn't become 31/2, and "1.3$\overline{4}$" stays one. */
 export function formulaBehind(text: string, tex: string): string {
   const formula = formulaToText(tex);
-  return /\d$/.test(text) && /^\d/.test(formula) ? ` ${formula}` : formula;
+  return /\d$/.test(text) && /^\d+\//.test(formula) ? ` ${formula}` : formula;
 }
 
 /** In a reaction a gas is written as "^", what settles as "v". */
@@ -110,6 +110,7 @@ class FormulaReader {
     const name = piece.slice(1).trimEnd();
     if (/^[cdt]?frac$/.test(name))
       return `${fractionStart}${term(this.#readPiece())}/${term(this.#readPiece())}${fractionEnd}`;
+    if (/^[dt]?binom$/.test(name)) return `C(${this.#readPiece()},${this.#readPiece()})`;
     if (name === 'sqrt') {
       const degree = this.#pieces[this.#next] === '[' ? this.#readUntil(']').slice(1) : '';
       const start = degree && rootStart + (moved(degree, degrees) ?? `(${degree})`);
@@ -161,7 +162,7 @@ const term = (text: string) => (/^[^-+*/ =]*$/.test(text.trim()) ? text.trim() :
 export function raise(power: string): string {
   if (/^\s*[o∘]\s*$/.test(power)) return '°';
   // What looks raised by itself, such as "°", and the numbers of footnotes.
-  if (/^\s*(?:[°′″℃®™①-⑳]|(?:\[[^[\]]+\]\s*)+$)/.test(power)) return power;
+  if (/^\s*(?:[°′″℃®™①-⑳]|(?:\[[\d\p{Script=Han}\s,-]+\]\s*)+$)/u.test(power)) return power;
   return moved(power, raised) ?? `^${term(power)}`;
 }
 

@@ -16,7 +16,7 @@ test.each(Object.values(schoolSentences).flat())(
 );
 
 test('a mixed number stays one where only its fraction is a formula', () => {
-  expect(markdownToPlainText('长3$\\frac{1}{2}$米')).toBe('长3 1/2米');
+  expect(markdownToPlainText('长3$\\frac{1}{2}$米，1.3$\\dot{4}$')).toBe('长3 1/2米，1.34\u0307');
 });
 
 test('a power of several signs is one', () => {
@@ -38,7 +38,9 @@ test.each([
   ['\\vec a+\\overrightarrow{AB}', 'a\u20D7+AB\u20D7'],
   ['3\\frac{1}{2}, \\frac{1}{2}\\frac{3}{4}', '3 1/2, 1/2·3/4'],
   ['\\overbrace{1+2}^{3}, \\underset{n}{\\underbrace{a+a}}, \\overset{a}{=}', '1+2（3）, a+a（n）, a='],
-  ['{}_{92}^{235}U, x_1^2', '₉₂²³⁵U, x1²'],
+  ['{}_{92}^{235}U, x_1^2, \\log_2x', '₉₂²³⁵U, x1², log₂x'],
+  ['{}^{14}_{6}C, \\binom{5}{2}', '¹⁴₆C, C(5,2)'],
+  ['2^{[x]}', '2^[x]'],
   ['\\left\\{x=1\\right.', '{x=1'],
   ['a\\not=b\\not\\in C, \\overset{\\frown}{AB}', 'a≠b∉C, ⌒AB'],
   ['\\complement_U A=\\{x\\mid x\\in U\\}, A\\subsetneqq B', '∁U A={x|x∈U}, A⫋B'],

@@ -34,6 +34,23 @@ test('turning the wheel chooses what comes to rest in the middle', async () => {
   await expect.element(screen.getByText('45 分钟')).toBeVisible();
 });
 
+test('a wheel that turns to a tapped row stops there, also when the next tap comes meanwhile', async () => {
+  const screen = await render(
+    <AppTheme mode="light">
+      <Minutes />
+    </AppTheme>,
+  );
+  const wheel = screen.getByRole('spinbutton').element();
+  (wheel.children[33] as HTMLElement).click();
+  // A tap comes between two frames.
+  while (wheel.scrollTop === 30 * 40) await new Promise((resolve) => setTimeout(resolve, 4));
+  const rests = new Promise((resolve) => wheel.addEventListener('scrollend', resolve, { once: true }));
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await rests;
+  expect(wheel.scrollTop).toBe(33 * 40);
+  await expect.element(screen.getByText('33 分钟')).toBeVisible();
+});
+
 test('weeks of the calendar start on Sunday', async () => {
   const screen = await render(
     <AppTheme mode="light">

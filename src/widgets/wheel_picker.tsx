@@ -21,6 +21,8 @@ export function WheelPicker<T extends string | number>(props: WheelPickerProps<T
 
   useLayoutEffect(() => {
     const element = column.current!;
+    // Moved while it turns to this row, the wheel would turn beyond it.
+    if (tapped.current === index) return;
     if (Math.round(element.scrollTop / rowHeight) !== index) element.scrollTop = index * rowHeight;
   }, [index]);
 

@@ -2,6 +2,7 @@ import { map, merge, type Observable, Subject } from 'rxjs';
 import { clock, localIso } from '@/base/clock';
 import { log } from '@/base/log';
 import type { DraftName } from '@/core/draft_kinds';
+import { Draft, endDrafts } from '@/core/drafts';
 import { registry } from '@/core/registry';
 import { AnalysisType, FlashcardAnalysisModel } from '@/models/flashcard_analysis_model';
 import type { FlashcardModel, FlashcardType } from '@/models/flashcard_model';
@@ -29,6 +30,14 @@ import { readFlashcards, writeFlashcards } from './flashcard_rows';
 import { writeRow } from './supplement_rows';
 
 const isListed = 'id IN (SELECT value FROM json_each(?))';
+
+/** What had arrived of the analyses of these cards. */
+function endAnalyses(ids: readonly number[]): void {
+  for (const name of Draft.names('note/')) {
+    const id = /^note\/\d+\/card-analysis\/(\d+)\//.exec(name)?.[1];
+    if (id && ids.includes(Number(id))) endDrafts(name);
+  }
+}
 
 /**
  * The store of all flashcards: those of a note, the library with the cards of all notes, the day's review list, and
@@ -106,8 +115,8 @@ export class FlashcardProvider extends MainDbService {
   }
 
   /** All of them or none. One that is gone already counts as deleted. */
-  deleteFlashcards(ids: readonly number[]): Promise<boolean> {
-    return this.tryWrite(
+  async deleteFlashcards(ids: readonly number[]): Promise<boolean> {
+    const areDeleted = await this.tryWrite(
       '删除闪卡失败: ',
       false,
       async (transaction) => {
@@ -116,6 +125,8 @@ export class FlashcardProvider extends MainDbService {
       },
       ids,
     );
+    if (areDeleted) endAnalyses(ids);
+    return areDeleted;
   }
 
   /** All cards that end with these notes, and those among them that are in the mistake book; null when nobody can tell. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { Draft } from '@/core/drafts';
 import {
   ErrorAttribution,
   ErrorAttributionType,
@@ -78,6 +79,13 @@ test('cards are saved together or not at all, and a deleted card is not reported
   expect(await store.saveFlashcards([newCard(), newCard({ id }), newCard()])).toEqual([]);
   expect(await store.getAllFlashcards()).toEqual([]);
   expect(await store.saveFlashcards([newCard(), newCard()])).toEqual([id + 1, id + 2]);
+});
+
+test('what had arrived of an analysis goes with its card', async () => {
+  const ids = [await save(), await save()];
+  for (const id of ids) new Draft(`note/1/card-analysis/${id}/solution`, { text: '' }).keepNow({ text: '先求半径' });
+  await store.deleteFlashcard(ids[0]!);
+  expect(Draft.names('')).toEqual([`note/1/card-analysis/${ids[1]}/solution`]);
 });
 
 test('a damaged list reads as empty, and a card that cannot be read is left out', async () => {

@@ -6,6 +6,10 @@ import { askForLoginConsent, solvePuzzle } from './login_dialogs';
 
 export const phoneLength = 11;
 export const codeLength = 6;
+/** In seconds, after each code. */
+export const resendPause = 60;
+/** In the refusal of a code: "请36秒后再试". */
+const refusedPause = /(\d+)秒后/;
 const isWholeCode = (code: string): boolean => /^\d{6}$/.test(code);
 
 /** The way from a phone number to a signed-in student. */
@@ -19,6 +23,8 @@ export class LoginFlow {
   hasConsent = false;
   /** Counts the codes that are, or may be, on their way; each begins the page of the code anew. */
   codesSent = 0;
+  /** In seconds, until another one can be asked for. The backend may know of an earlier one. */
+  pause = resendPause;
   private _lastCode: { phone: string; state: 'sent' | 'unclear' } | null = null;
   readonly #auth: AuthController;
   readonly #page: PageHandle;
@@ -102,6 +108,7 @@ export class LoginFlow {
     this._lastCode = { phone, state: doubt === null ? 'sent' : 'unclear' };
     this.setPage(1);
     this.errorText = doubt ?? '';
+    this.pause = Number(refusedPause.exec(this.errorText)?.[1] ?? resendPause);
   }
 
   /** Back to where the login was asked for, or on to what had to wait for it. */

@@ -126,6 +126,7 @@ const CodePage = observer(({ flow }: { flow: LoginFlow }) => (
       code={flow.code}
       onChanged={flow.setCode}
       onCompleted={flow.logIn}
+      pause={flow.pause}
       onResend={flow.codeState === null ? undefined : flow.sendCode}
     />
     <ErrorBox text={flow.errorText} />

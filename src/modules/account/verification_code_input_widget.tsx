@@ -5,7 +5,7 @@ import { SteadyClock } from '@/core/steady_clock';
 import { Haptics } from '@/platform/haptics';
 import { useService } from '@/widgets/navigation/page_context';
 import styles from './login_fields.module.css';
-import { codeLength } from './login_flow';
+import { codeLength, resendPause } from './login_flow';
 
 const boxes = Array.from({ length: codeLength }, (_, index) => index);
 
@@ -15,13 +15,15 @@ interface VerificationCodeInputWidgetProps {
   onChanged: (code: string) => void;
   /** Called when the code has all its digits. */
   onCompleted: () => void;
+  /** In seconds, until the first resend. */
+  pause?: number;
   /** Left out where no code was sent yet. */
   onResend?: () => void;
 }
 
 /** Six boxes for one digit each; they hand the focus on and take a pasted or suggested code whole. */
 export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetProps) {
-  const { code, onChanged, onCompleted, onResend } = props;
+  const { code, onChanged, onCompleted, pause = resendPause, onResend } = props;
   const haptics = useService(Haptics);
   const row = useRef<HTMLDivElement>(null);
   const digitOf = (index: number) => code[index]?.trim() ?? '';
@@ -99,6 +101,7 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
       </div>
       {onResend && (
         <ResendRow
+          pause={pause}
           onResend={() => {
             haptics.tap();
             onChanged('');
@@ -115,12 +118,12 @@ export function VerificationCodeInputWidget(props: VerificationCodeInputWidgetPr
   );
 }
 
-function ResendRow({ onResend }: { onResend: () => void }) {
+function ResendRow({ pause, onResend }: { pause: number; onResend: () => void }) {
   const clock = useService(SteadyClock);
-  const [start, setStart] = useState(clock.now);
-  const [now, setNow] = useState(start);
+  const [now, setNow] = useState(clock.now);
+  const [start, setStart] = useState(now - (resendPause - pause) * 1000);
   // Counted by a clock, because timers rest while the student reads the message in another application.
-  const seconds = 60 - Math.floor((now - start) / 1000);
+  const seconds = resendPause - Math.floor((now - start) / 1000);
   const isAllowed = seconds < 0;
   useEffect(() => {
     if (isAllowed) return;

@@ -76,10 +76,10 @@ const contents: [string, ClipboardContent, Expected][] = [
   [
     'formulas that are mere drawings, or pieces in places of their own',
     {
-      html: '<p>求<mjx-container><svg></svg></mjx-container>与<span class="MathJax_CHTML"><span>1</span><span>2</span></span>的值</p>',
-      text: '求 与12的值',
+      html: '<p>求<mjx-container><svg></svg></mjx-container>与<span class="MathJax_CHTML"><span>1</span><span>2</span></span>的值，<span class="MathJax"><span class="mrow"><span class="mi">x</span><span class="mo">=</span><span class="mn">3</span></span></span></p>',
+      text: '求 与12的值，x=3',
     },
-    { model: '求[公式]与[公式]的值' },
+    { model: '求[公式]与[公式]的值，$x=3$', note: '求[公式]与[公式]的值，x=3' },
   ],
   [
     'powers and indices by style',
@@ -125,6 +125,20 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
       model:
         '动能$E_{k}=\\frac{1}{2}mv^{2}$，解$\\left\\{\\begin{array}{c}x=1\\\\y=2\\end{array}\\right.$，和$∑_{i=1}\\sqrt{i}$。',
       note: '动能Ek=1/2mv²，解{x=1 y=2，和∑i=1√i。',
+    },
+  ],
+  [
+    'fields with powers, arrows, columns and one bracket',
+    {
+      html: word(
+        `<p class=MsoNormal>${wordField('eq \\f(b<sup>2</sup>,2) \\* MERGEFORMAT')}，${wordField('eq \\o(\\s\\up7(→),a)')}，SO${wordField('eq \\o\\al(2－,4)')}，${wordField('eq \\b\\lc\\{\\rc\\ (\\a\\co2(1,2,3,4))')}${wordField('eq \\* jc2 \\o\\ad(\\s\\up 9(hàn),汉)')}，${wordField('eq \\o\\ac(○,2)')}</p>`,
+      ),
+      text: '，，SO，，',
+    },
+    {
+      model:
+        '$\\frac{b^{2}}{2}$，$\\overrightarrow{a}$，SO$^{2-}_{4}$，$\\left\\{\\begin{array}{ll}1&2\\\\3&4\\end{array}\\right.$，②',
+      note: 'b²/2，a\u20D7，SO²⁻₄，{1 2 3 4，②',
     },
   ],
   [
@@ -198,6 +212,14 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     },
   ],
   [
+    'two lines with a space between them, which are no fraction',
+    {
+      html: '<p>身高<span style="display:inline-flex;flex-direction:column"><b>160</b><i style="height:8px"></i><b>厘米</b></span></p>',
+      text: '身高\n160\n厘米',
+    },
+    { model: '身高\n160\n厘米' },
+  ],
+  [
     'the numbers of several footnotes',
     { html: '<p>人口2189万<sup>[2]</sup><sup>[注 1]</sup>。</p>', text: '人口2189万[2][注 1]。' },
     { model: '人口2189万[2][注 1]。' },
@@ -229,10 +251,13 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
   [
     'lines above signs',
     {
-      html: '<p>√<span style="border-top:1px solid">2x</span>，集合<span style="text-decoration:overline">A</span>，<span style="border:1px solid">框</span><span style="border-top:1px solid">注</span></p>',
-      text: '√2x，集合A，框注',
+      html: '<p>√<span style="border-top:1px solid">2x</span>，集合<span style="text-decoration:overline">A</span>，<span style="border:1px solid">框</span><span style="border-top:1px solid">注</span>，1.3<span style="border-top:1px solid">4</span>，合计<span style="border-top:1px solid">128</span>元</p>',
+      text: '√2x，集合A，框注，1.34，合计128元',
     },
-    { model: '$\\sqrt{2x}$，集合$\\overline{A}$，框注', note: '√2x，集合A\u0305，框注' },
+    {
+      model: '$\\sqrt{2x}$，集合$\\overline{A}$，框注，1.3$\\overline{4}$，合计128元',
+      note: '√2x，集合A\u0305，框注，1.34\u0305，合计128元',
+    },
   ],
   [
     'formulas and signs as pictures',
@@ -263,8 +288,51 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
   ],
   [
     'nothing but the options of a row',
-    { html: '<span>1</span><span>2</span><span>3</span>', text: '1\n2\n3' },
-    { model: '1\n2\n3' },
+    { html: '<b>1</b><span>10<sup>2</sup></span><span>3</span>', text: '1\n102\n3' },
+    { model: '1\n10²\n3' },
+  ],
+  [
+    'a price, a score and a number, whose signs have boxes of their own',
+    {
+      html: '<div><i style="display:inline-block;margin-right:2px">¥</i><b style="display:inline-block;padding:0 2px">99</b>，<b style="display:inline-block;width:40px">3</b><i style="display:inline-block;width:10px">:</i><b style="display:inline-block;width:40px">2</b>，<b style="display:inline-block;width:20px">1</b><b style="display:inline-block;width:20px">5</b>天</div><div style="display:flex"><i>¥</i><b>12</b><i>.50</i></div>',
+      text: '¥99，3:2，15天\n¥\n12\n.50',
+    },
+    {
+      model: '¥99，3:2，15天\n¥12.50',
+      field: '¥99，3:2，15天\n¥\n12\n.50',
+    },
+  ],
+  [
+    'nothing but a price of such boxes',
+    { html: '<span>¥</span><span>99</span><span>.90</span>', text: '¥\n99\n.90' },
+    { model: '¥99.90', field: '¥\n99\n.90' },
+  ],
+  [
+    'ordinary numbers that a page moves a little, or aligns within their line',
+    {
+      html: '<p>第<span style="font-size:14px;position:relative;bottom:1px">12</span>题，得<span style="font-size:16px;vertical-align:top">95</span><span style="font-size:12px;vertical-align:sub">/100</span>分，赞<span style="font-size:12px;vertical-align:bottom">36</span>，5m<span style="font-size:10px;vertical-align:text-top">2</span></p>',
+      text: '第12题，得95/100分，赞36，5m2',
+    },
+    { model: '第12题，得95/100分，赞36，5m²' },
+  ],
+  [
+    'dates and times above each other, which are no fractions',
+    {
+      html: '<p><span style="display:inline-block"><b style="display:block;font-weight:400;border-bottom:1px solid">15</b><span style="display:block">2025-06</span></span><a>放假</a></p><p><span style="display:inline-block"><b style="display:block;font-weight:400;border-bottom:1px solid">15</b><span style="display:block">2025.06</span></span>考试</p><p><span style="display:inline-block"><b style="display:block;font-weight:400;border-bottom:1px solid">8:00</b><span style="display:block">8:45</span></span>语文</p>',
+      text: '15\n2025-06\n放假\n\n15\n2025.06\n考试\n\n8:00\n8:45\n语文',
+    },
+    {
+      model: '15\n2025-06\n放假\n15\n2025.06\n考试\n8:00\n8:45\n语文',
+      field: '15\n2025-06\n放假\n\n15\n2025.06\n考试\n\n8:00\n8:45\n语文',
+    },
+  ],
+  [
+    'a sentence with a word in a box, which browsers put into lines of their own',
+    {
+      html: '<span style="display: inline !important;">答案是</span><span style="display: inline-flex;"><b>正确</b></span><span style="display: inline !important;">吗？</span>',
+      text: '答案是\n正确\n吗？',
+    },
+    { model: '答案是 正确 吗？', field: '答案是\n正确\n吗？' },
   ],
   [
     'a power that a notebook writes by its style sheet',
@@ -330,6 +398,22 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     },
   ],
   [
+    'the numbers of a spreadsheet, which stand at the bottom of their cells',
+    {
+      html: '<html><head><style>td {font-size:11.0pt; vertical-align:bottom;}</style></head><body><table><tr><td>数学</td><td>85</td></tr></table></body></html>',
+      text: '数学\t85',
+    },
+    { model: '| 数学 | 85 |', field: '数学\t85' },
+  ],
+  [
+    'empty cells of a spreadsheet, which its plain text has as well',
+    {
+      html: '<table><tr><td></td><td>语文</td></tr><tr><td>张三</td><td><span style="font-size:10pt;vertical-align:bottom">95</span></td></tr></table>',
+      text: '\t语文\n张三\t95',
+    },
+    { model: '| | 语文 |\n| 张三 | 95 |', field: '\t语文\n张三\t95' },
+  ],
+  [
     'a spreadsheet with a text that overflows its cell, a hidden row and a struck-out number',
     {
       html: `<html xmlns:x="urn:schemas-microsoft-com:office:excel"><head><style><!--
@@ -355,6 +439,14 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
       text: '背单词\n写作文',
     },
     { model: '- [x] 背单词\n- [ ] 写作文\n', note: '背单词\n写作文\n', field: '- [x] 背单词\n- [ ] 写作文' },
+  ],
+  [
+    'answers to choose, which are no tasks',
+    {
+      html: '<ul><li role="radio" aria-checked="false">A. 3</li><li role="radio" aria-checked="true">B. 4</li></ul>',
+      text: 'A. 3\nB. 4',
+    },
+    { model: '- A. 3\n- B. 4\n', note: 'A. 3\nB. 4\n', field: 'A. 3\nB. 4' },
   ],
   [
     'a timetable, of whose empty corner browsers write nothing',

@@ -84,7 +84,7 @@ export function readTask(item: HTMLLIElement): string | null {
   const state =
     item.dataset.list ??
     item.dataset.checked ??
-    item.ariaChecked ??
+    (item.matches('[role=checkbox]') ? item.ariaChecked : null) ??
     item.parentElement!.dataset.checked ??
     (isOwn ? String(box!.matches('[checked], [aria-checked=true]')) : '');
   return /^(?:checked|done|true)$/.test(state) ? tick : /^(?:unchecked|todo|false)$/.test(state) ? noTick : null;

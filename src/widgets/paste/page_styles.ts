@@ -19,6 +19,14 @@ export class PageStyles {
     return element.style.getPropertyValue(name) || this.#ruled.get(element)?.get(name) || '';
   }
 
+  /** How large the signs of an element are, in pixels. */
+  sizeOf(element: HTMLElement | null): number {
+    if (!element) return usualSize;
+    const size = this.get(element, 'font-size');
+    const around = size === 'medium' ? usualSize : this.sizeOf(element.parentElement);
+    return pixelsOf(size, around) || around;
+  }
+
   isUnseen(element: HTMLElement): boolean {
     if (element.hidden || this.get(element, 'display') === 'none') return true;
     if (/^(?:hidden|collapse)$/.test(this.get(element, 'visibility'))) return true;
@@ -74,7 +82,11 @@ export class PageStyles {
   /** Options often stand side by side without any blank between them. */
   isApartFromPrevious(element: HTMLElement): boolean {
     const previous = element.previousSibling;
-    return previous instanceof HTMLElement && this.#hasWidth(previous) && this.#hasWidth(element);
+    if (!(previous instanceof HTMLElement)) return false;
+    const boxes = [previous, element];
+    // So do the digits of a number and the letters of a word, but closer.
+    const areSigns = boxes.every(({ textContent }) => /^\s*[\da-z]\s*$/.test(textContent));
+    return boxes.every((box) => this.#hasWidth(box, areSigns ? this.sizeOf(box) / 2 : 0));
   }
 
   hasLine(element: HTMLElement, side: 'top' | 'bottom' | 'left'): boolean {
@@ -83,10 +95,17 @@ export class PageStyles {
     return !/^transparent$|^rgba\(.*, 0\)$/.test(this.get(element, `border-${side}-color`));
   }
 
-  #hasWidth(element: HTMLElement): boolean {
+  #hasWidth(element: HTMLElement, leastGap: number): boolean {
     const display = this.get(element, 'display');
     if (display === 'table-cell') return true;
-    return /^inline-/.test(display) && widths.some((name) => /[1-9]/.test(this.get(element, name)));
+    return (
+      /^inline-/.test(display) &&
+      widths.some((name) => {
+        const width = this.get(element, name);
+        const least = name.endsWith('width') ? 6 * leastGap : leastGap;
+        return /[1-9]/.test(width) && !(width.endsWith('px') && Number.parseFloat(width) < least);
+      })
+    );
   }
 
   #apply({ style, selectorText }: CSSStyleRule, page: Document): void {
@@ -98,6 +117,15 @@ export class PageStyles {
       this.#ruled.set(element, ruled);
     }
   }
+}
+
+const usualSize = 16;
+
+/** A length beside signs of this size; 0 for a word. */
+export function pixelsOf(length: string, size: number): number {
+  const [, number, unit] = /^(-?[\d.]+)(px|pt|r?em|%)$/.exec(length) ?? [];
+  const units: Readonly<Record<string, number>> = { px: 1, pt: 4 / 3, rem: usualSize, em: size, '%': size / 100 };
+  return unit ? Number(number) * units[unit]! : 0;
 }
 
 /** Of the rules for a whole page, only what changes the meaning of a text. */

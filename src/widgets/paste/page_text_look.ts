@@ -1,7 +1,7 @@
 import type { AttributeMap } from 'quill-delta';
 import { highlight } from '@/models/documents/highlight';
 import type { Blanks } from './line_writer';
-import type { PageStyles } from './page_styles';
+import { type PageStyles, pixelsOf } from './page_styles';
 import { isSymbolFont } from './symbol_fonts';
 
 /** How a page shows the words within an element. */
@@ -39,6 +39,8 @@ export function lookOf(element: HTMLElement, outer: TextLook, styles: PageStyles
   if (size) own.size = size;
   const isStyled = element.hasAttribute('style') || styles.hasRules;
   if (isStyled) Object.assign(own, styledLook(element, styles));
+  // The small end of "95/100" or "9.5" is no power, and neither is the sign of a price.
+  if (own.script && /^\s*(?:[/.]\d|[¥￥$€%]\s*$)/.test(element.textContent)) own.script = false;
   const isSame = Object.entries(own).every(([name, value]) => (outer.attributes[name] ?? false) === value);
   const attributes = isSame ? outer.attributes : withoutFalse({ ...outer.attributes, ...own });
   const blanks = element.localName === 'pre' ? 'all' : isStyled ? blanksOf(element, styles) : undefined;
@@ -77,14 +79,28 @@ function scriptOf(element: HTMLElement, styles: PageStyles): 'sub' | 'super' | n
   const place = styles.get(element, 'vertical-align');
   if (place === 'sub' || place === 'super') return place;
   if (!styles.get(element, 'font-size') || !/^[-+−\dn]{1,4}$/.test(element.textContent.trim())) return null;
+  if (isWholeBlock(element, styles)) return null;
+  const beside = element.previousSibling ?? element.nextSibling;
+  const sizeBeside = styles.sizeOf(beside instanceof HTMLElement ? beside : element.parentElement);
+  const size = styles.sizeOf(element);
   const isMoved = styles.get(element, 'position') === 'relative';
-  const height = Number.parseFloat(place) || (isMoved && movedUp(element, styles)) || 0;
-  if (height > 0 || place.endsWith('top')) return 'super';
-  return height < 0 || place.endsWith('bottom') ? 'sub' : null;
+  const height = pixelsOf(place, size) || (isMoved && movedUp(element, size, styles)) || 0;
+  // Pages also move ordinary numbers a little, or align them within their line.
+  if (height) return Math.abs(height) < 0.15 * sizeBeside ? null : height > 0 ? 'super' : 'sub';
+  const isBehindSign = /[\p{Script=Latin}\p{Script=Greek}\d)\]]$/u.test(element.previousSibling?.textContent ?? '');
+  if (!isBehindSign || size > 0.8 * sizeBeside) return null;
+  return place.endsWith('top') ? 'super' : place.endsWith('bottom') ? 'sub' : null;
 }
 
-const movedUp = (element: HTMLElement, styles: PageStyles) =>
-  Number.parseFloat(styles.get(element, 'bottom')) || -Number.parseFloat(styles.get(element, 'top'));
+const movedUp = (element: HTMLElement, size: number, styles: PageStyles) =>
+  pixelsOf(styles.get(element, 'bottom'), size) || -pixelsOf(styles.get(element, 'top'), size);
+
+/** In the cells of a spreadsheet, all numbers stand at the bottom. */
+function isWholeBlock(element: HTMLElement, styles: PageStyles): boolean {
+  if (styles.isBlock(element)) return true;
+  const isAlone = [element.previousSibling, element.nextSibling].every((beside) => !beside?.textContent?.trim());
+  return isAlone && isWholeBlock(element.parentElement!, styles);
+}
 
 const withoutFalse = (look: AttributeMap) => Object.fromEntries(Object.entries(look).filter(([, value]) => value));
 

@@ -4,7 +4,7 @@ import { readRichText } from '@/models/rich_text';
 import { removeCodeLabels } from './code_labels';
 import { linesOfBox, readPageFormulas } from './formulas/page_formulas';
 import { readWordFormulas } from './formulas/word_formulas';
-import { type Block, isCharacter, LineWriter, type PastedLine } from './line_writer';
+import { type Block, isCharacter, joinsNumbers, LineWriter, type PastedLine } from './line_writer';
 import { indentOf, itemSigns, readTask, readWordItem, tick } from './list_signs';
 import { PageStyles } from './page_styles';
 import { lookOf, type TextLook } from './page_text_look';
@@ -23,17 +23,42 @@ export interface PastedPage {
 
 /**
  * Reads pasted HTML as its page showed it, line by line. Nothing leaves the parsed page, which loads and runs nothing.
+ * The plain text beside it tells where lines end that the HTML runs together.
  */
-export function readPastedPage(html: string): PastedPage {
+export function readPastedPage(html: string, text = ''): PastedPage {
   const page = new DOMParser().parseFromString(html, 'text/html');
   const styles = new PageStyles(page);
+  if (areOfRow([...page.body.children], text, styles)) page.body.style.display = 'grid';
   const hadLabels = removeCodeLabels(page);
   for (const gap of page.querySelectorAll(addedBreaks)) gap.remove();
   readWordFormulas(page);
   readPageFormulas(page, styles);
-  const reader = new PageReader(styles, /\bxmlns:w=|\bmso-/.test(html));
+  const reader = new PageReader(styles, /\bxmlns:w=|\bmso-/.test(html), /^[^\S\n]*\t/m.test(text));
   const read = reader.read(page.body);
   return hadLabels ? { ...read, saysMore: true } : read;
+}
+
+/** Where only the parts of a row were selected, nothing but their lines in the plain text says that they stood apart. */
+function areOfRow(parts: readonly Element[], text: string, styles: PageStyles): boolean {
+  const sizeOf = (words: string) => words.replace(/\s/g, '').length;
+  let size = 0;
+  const lineEnds = text
+    .trim()
+    .split('\n')
+    .map((line) => (size += sizeOf(line)));
+  if (lineEnds.length < 2 || parts.length < 2) return false;
+  let end = 0;
+  return parts.every((part) => {
+    end += sizeOf(part.textContent);
+    const hasLines =
+      part.matches('br, :has(br)') || part.textContent.includes('\n') || styles.isBlock(part as HTMLElement);
+    return (
+      lineEnds.includes(end) &&
+      !hasLines &&
+      !joinsNumbers(part.textContent) &&
+      !styles.get(part as HTMLElement, 'display')
+    );
+  });
 }
 
 /** Browsers end what they copy with one; an online document puts them between its paragraphs. */
@@ -50,13 +75,16 @@ class PageReader {
   readonly #writer = new LineWriter();
   readonly #styles: PageStyles;
   readonly #isOfWordProcessor: boolean;
+  /** Whether the plain text has the empty cells at the start of rows, as that of a spreadsheet. */
+  readonly #hasEmptyCells: boolean;
   #listsAround = 0;
   #hasLostPictures = false;
   #saysMore = false;
 
-  constructor(styles: PageStyles, isOfWordProcessor: boolean) {
+  constructor(styles: PageStyles, isOfWordProcessor: boolean, hasEmptyCells: boolean) {
     this.#styles = styles;
     this.#isOfWordProcessor = isOfWordProcessor;
+    this.#hasEmptyCells = hasEmptyCells;
   }
 
   read(body: HTMLElement): PastedPage {
@@ -154,8 +182,9 @@ class PageReader {
   #isApartFromPrevious(element: HTMLElement): boolean {
     const holdsCharacter = (box: Element) =>
       isCharacter(box.textContent) || readingOf(box as HTMLElement, this.#styles) !== null;
-    const previous = element.previousElementSibling;
-    return this.#styles.isApartFromPrevious(element) && !(holdsCharacter(element) && holdsCharacter(previous!));
+    if (!this.#styles.isApartFromPrevious(element)) return false;
+    const boxes = [element.previousElementSibling!, element];
+    return !boxes.every(holdsCharacter) && !boxes.some(({ textContent }) => joinsNumbers(textContent));
   }
 
   #blockOf(element: HTMLElement): Block {
@@ -203,6 +232,7 @@ class PageReader {
   #readTable(table: HTMLTableElement, outer: TextLook): void {
     const look = lookOf(table, outer, this.#styles);
     const writer = this.#writer;
+    const starts = new Set<'empty' | 'filled'>();
     writer.readBlock({ ...writer.block, format: {} }, () => {
       if (table.caption) this.#readElement(table.caption, look);
       for (const { row, cells } of readTableRows(table, this.#styles)) {
@@ -215,8 +245,7 @@ class PageReader {
         const texts = cells.map((cell) => (cell ? writer.readApart(() => this.#readElement(cell, rowLook)) : []));
         const isEmpty = (lines: readonly PastedLine[]) => lines.every(({ content }) => content.length === 0);
         if (texts.every(isEmpty)) continue;
-        // Browsers leave it out of the plain text, in which all others then stand below the wrong head.
-        this.#saysMore ||= isEmpty(texts[0]!);
+        starts.add(isEmpty(texts[0]!) ? 'empty' : 'filled');
         if (texts.some((lines) => lines.length > mostLinesInCell)) {
           for (const lines of texts) writer.writeLines(lines);
           continue;
@@ -224,6 +253,8 @@ class PageReader {
         writer.writeRow(texts.map(joinLines));
       }
     });
+    // Browsers leave the empty ones out of the plain text, in which all others then stand below the wrong head.
+    this.#saysMore ||= starts.size > 1 && !this.#hasEmptyCells;
   }
 
   #readPicture(picture: HTMLImageElement, { attributes }: TextLook): void {

@@ -70,7 +70,7 @@ async function insert(field: Field, html: string, text: string): Promise<void> {
   let shown = withUsualSigns(text);
   try {
     const { plainTextOfPage } = await reader();
-    const page = html ? plainTextOfPage(html, shownAs(field)) : null;
+    const page = html ? plainTextOfPage(html, text, shownAs(field)) : null;
     if (page?.hasLostPictures) tellLostPictures();
     if (page && (page.saysMore || !shown.trim())) shown = page.text;
     else if (isSource(field, text)) {

@@ -13,7 +13,7 @@ const writers = { 'as-markdown': markdownOf, 'as-question': questionOf, 'as-type
 export type ShownAs = keyof typeof writers;
 
 /** A page for a field without formats. */
-export function plainTextOfPage(html: string, shownAs: ShownAs): PlainText {
-  const { lines, ...others } = readPastedPage(html);
+export function plainTextOfPage(html: string, text: string, shownAs: ShownAs): PlainText {
+  const { lines, ...others } = readPastedPage(html, text);
   return { ...others, text: writers[shownAs](lines) };
 }

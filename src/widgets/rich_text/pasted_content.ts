@@ -17,11 +17,9 @@ export function readPasted({ html, text = '' }: PastedData, formats: AttributeMa
   // The editor counts the signs that it is given, and leaves out those of Windows afterwards.
   const plain = withUsualSigns(text).replace(/\r\n?/g, '\n');
   if (formats['code-block'] || formats.code) return new Delta().insert(plain, formats);
-  const page = html ? readPageSafely(html) : null;
+  const page = html ? readPageSafely(html, text) : null;
   if (page?.hasLostPictures) tellLostPictures();
-  // Where only the parts of a row were selected, nothing in their HTML says that they stood apart.
-  const isRow = page?.lines.length === 1 && !page.saysMore && /^(?:.{1,30}\n)+.{1,30}$/.test(plain.trim());
-  if (page && !isRow && (page.lines.length > 0 || page.hasLostPictures)) {
+  if (page && (page.lines.length > 0 || page.hasLostPictures)) {
     const hasItems = page.lines.some(({ sign }) => sign !== undefined);
     return fitIn(documentOf(page.lines, numbersAbove(quill)), quill, hasItems);
   }
@@ -36,9 +34,9 @@ export function readPasted({ html, text = '' }: PastedData, formats: AttributeMa
 }
 
 /** Null for a page that can't be read. Its plain text is there as well. */
-function readPageSafely(html: string): PastedPage | null {
+function readPageSafely(html: string, text: string): PastedPage | null {
   try {
-    return readPastedPage(html);
+    return readPastedPage(html, text);
   } catch (error) {
     log('⚠️ 无法读取粘贴的网页内容: ', error);
     return null;

@@ -194,12 +194,15 @@ export class CountdownForm {
   private _create(): Promise<string | null> {
     const { mood, priority } = typeSettings[this.type];
     const now = clock.now();
+    const id = String(now.getTime());
+    // Already now: the application may end before the form hears that it is stored.
+    this.draft.moveTo(draftOf(id));
     return this.#home.createCountdownWithNotifications(
       new CountdownModel({
         targetDate: this.targetDate!,
         ...this._fields,
         reminders: asStored(this.typed),
-        id: String(now.getTime()),
+        id,
         type: this.type,
         emotionalCategory: mood,
         priority,

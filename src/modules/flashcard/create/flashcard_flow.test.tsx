@@ -107,8 +107,11 @@ test('what ends late opens and closes nothing', async () => {
   await expect.element(title('题卡生成中')).toBeVisible();
   await expect.poll(() => answers.length).toBe(3);
   await navigator.back();
+  const reading = Promise.withResolvers<number[]>();
+  vi.spyOn(world.find(NoteProvider), 'getLostNoteIds').mockReturnValueOnce(reading.promise);
   answers[2]!(card('力') + card('功') + card('能'));
-  await expect.poll(() => countUnsavedCards(noteId)).toBe(3);
+  await expect.poll(() => countUnsavedCards(noteId), { message: 'the application may end here' }).toBe(3);
+  reading.resolve([]);
   await expect.element(browser.getByText('笔记页')).toBeVisible();
 
   await FlashcardFlow.viewUnsavedCards(noteId);

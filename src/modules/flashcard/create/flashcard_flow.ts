@@ -127,9 +127,13 @@ export class FlashcardFlow {
       }
       if (!isEmpty) refused?.end();
       if (!waiting.isOpen) {
-        if (!(await manager.hasNote())) return;
         // Who didn't wait finds them among the unsaved ones.
-        newUnsavedCards(noteId).keepNow(asUnsaved(cards, unread));
+        const left = newUnsavedCards(noteId);
+        left.keepNow(asUnsaved(cards, unread));
+        if (!(await manager.hasNote())) {
+          left.end();
+          return;
+        }
         if (await offerNewCards(noteId, cards.length)) await FlashcardFlow.viewUnsavedCards(noteId);
         return;
       }

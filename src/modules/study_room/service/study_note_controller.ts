@@ -15,6 +15,8 @@ import { StudyRoomApiService } from './study_room_api_service';
 import { StudyRoomSocketService } from './study_room_socket_service';
 
 const longestNote = 50;
+/** So many unread notes of other rooms stay: most rooms are never entered again. */
+const mostElsewhere = 50;
 /** Until a note without an answer counts as lost. */
 const patience = 10_000;
 const lostNote = '发送失败，请稍后重试';
@@ -45,6 +47,8 @@ export class StudyNoteController {
   noteQuota: StudyNoteQuota | null = null;
   /** Newest first. Whoever shows them takes them out. */
   receivedNotes: readonly StudyNoteReceived[] = [];
+  /** Unread notes of other rooms. */
+  #elsewhere: readonly StudyNoteReceived[] = [];
   /** The backend sends notes again after a gap in the connection. */
   #knownNotes = new Set<string>();
   #loads = 0;
@@ -81,7 +85,9 @@ export class StudyNoteController {
   async setCurrentRoom(roomId: string): Promise<void> {
     if (roomId !== this.currentRoomId) {
       this.currentRoomId = roomId;
-      const unread = unreadNotes().initial.notes.filter((note) => note.roomId === roomId);
+      const { notes } = unreadNotes().initial;
+      const unread = notes.filter((note) => note.roomId === roomId);
+      this.#elsewhere = notes.filter((note) => note.roomId !== roomId).slice(0, mostElsewhere);
       this.receivedNotes = unread.map((note) => ({ ...note, timestamp: new Date(note.timestamp) }));
       this.#knownNotes = new Set(unread.map(({ noteId }) => noteId).filter(Boolean));
     }
@@ -142,7 +148,7 @@ export class StudyNoteController {
 
   private _setReceived(notes: readonly StudyNoteReceived[]): void {
     this.receivedNotes = notes;
-    unreadNotes().keepNow({ notes });
+    unreadNotes().keepNow({ notes: [...notes, ...this.#elsewhere] });
   }
 
   private _answerFor(toUserId: string): Promise<Outcome> {

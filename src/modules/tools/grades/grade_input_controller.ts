@@ -26,21 +26,26 @@ interface TypedGrades {
   /** "2027-01-01". Null unless the student chooses one: it is the day on which the scores are saved. */
   readonly examDay: string | null;
   readonly examType: ExamType;
+  /** The ids of what was stored of this exam a moment ago, by their subjects. What is in the form takes its place. */
+  readonly former: readonly (readonly [subjectId: number, scoreId: number])[];
 }
 
-const nothing: TypedGrades = { scores: [], examDay: null, examType: ExamType.monthlyTest };
+const nothing: TypedGrades = { scores: [], examDay: null, examType: ExamType.monthlyTest, former: [] };
 
 /** Without a score, a day is nothing to come back to. */
 const worthKeeping = (exam: TypedGrades) => (exam.scores.length > 0 ? exam : nothing);
 
 /** What is stored by now is not in the form again. The other scores are still those of the same exam. */
 const joins: Joins<{ exam: TypedGrades }> = {
-  exam: (own, before, now) =>
-    worthKeeping({ ...own, scores: joinLists(own.scores, before.scores, now.scores, String) }),
+  exam: ({ former = [], ...own }, before, now) => {
+    const scores = joinLists(own.scores, before.scores, now.scores, String);
+    const subjects = scores.map(([id]) => id);
+    return worthKeeping({ ...own, scores, former: former.filter(([id]) => subjects.includes(id)) });
+  },
 };
 
 /** An earlier version has kept the fields side by side. */
-const examIn = ({ exam, ...earlier }: { exam: TypedGrades }): TypedGrades => ({ ...exam, ...earlier });
+const examIn = ({ exam, ...earlier }: { exam: TypedGrades }): TypedGrades => ({ ...nothing, ...exam, ...earlier });
 
 /** The scores of one exam while they are typed. They outlive the page until they are saved or thrown away. */
 export class GradeInputController {
@@ -49,8 +54,6 @@ export class GradeInputController {
   readonly draft = new Draft('grades', { exam: nothing }, joins);
   readonly #grades: GradeToolController;
   readonly #scores: ScoreController;
-  /** What was stored a moment ago. The student may have typed more since, or taken something back. */
-  #stored: readonly ScoreModel[] = [];
 
   constructor(grades: GradeToolController, scores: ScoreController) {
     this.#grades = grades;
@@ -144,7 +147,8 @@ export class GradeInputController {
     );
   }
 
-  private async _saveScores({ examDay, examType }: TypedGrades): Promise<boolean> {
+  private async _saveScores(exam: TypedGrades): Promise<boolean> {
+    const { examDay, examType, former } = exam;
     const examDateTime = examDay === null ? clock.now() : new Date(`${examDay}T00:00`);
     const entered = this.subjectInputs.filter(({ scoreText }) => scoreText !== '');
     // A full score may have been lowered after the score was typed.
@@ -157,13 +161,14 @@ export class GradeInputController {
         const [score, fullMarks] = [Number(scoreText), this.#grades.fullScoreOf(subject)];
         return new ScoreModel({ subjectTagId: subject.id!, score, fullMarks, examDateTime, examType });
       });
-    if (scores.length > 0 || this.#stored.length > 0) {
-      const stored = await this.#scores.addScoreBatch(scores, this.#stored, this.draft.name);
+    if (scores.length > 0 || former.length > 0) {
+      const formerIds = former.map(([, id]) => id);
+      const stored = await this.#scores.addScoreBatch(scores, formerIds, this.draft.name);
       if (!stored) {
         navigator.snackbar('错误', '保存失败，请重试', { tone: 'error' });
         return false;
       }
-      this.#stored = stored;
+      this._follow({ ...exam, former: stored.map(({ subjectTagId, id }) => [subjectTagId, id!]) });
     }
     if (scores.length === 0) {
       remind(this.subjectInputs.length === 0 ? '请至少选择一个学科并输入成绩' : '请输入有效的成绩');
@@ -171,6 +176,12 @@ export class GradeInputController {
     }
     if (tooHigh.length > 0) remind(`${tooHigh.map(({ subject }) => subject.name).join('、')}的分数超过满分，未保存`);
     return true;
+  }
+
+  /** The student may have typed more since, or taken something back. */
+  private _follow(stored: TypedGrades): void {
+    this.typed = { ...this.typed, former: stored.former };
+    this.draft.follow({ exam: stored }, { exam: this.typed });
   }
 
   private _setCurrentInput(text: string): void {

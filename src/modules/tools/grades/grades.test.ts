@@ -135,6 +135,23 @@ it('of scores of which the disk takes only the first, the others are in the form
   ]);
 });
 
+it('a score that is changed while it is being stored is stored once, also by the next form', async () => {
+  world.expectedErrors = /保存成绩记录失败/;
+  const database = await store.ready;
+  await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = 90
+    BEGIN SELECT RAISE(ABORT, 'disk'); END`);
+  const input = openInput();
+  type(input, { 语文: '80', 数学: '9' });
+  const completed = input.completeInput();
+  type(input, { 数学: '0' });
+  expect(await completed).toBe(false);
+  await database.execute('DROP TRIGGER refuse');
+  const next = openInput();
+  expect(next.totalScore).toBe(90);
+  expect(await next.completeInput()).toBe(true);
+  expect((await store.getScores()).map(({ score }) => score)).toEqual([90, 80]);
+});
+
 it('names the subjects whose scores were left out', async () => {
   const input = openInput();
   type(input, { 数学: '120', 语文: '80' });

@@ -72,10 +72,13 @@ export class ScoreController {
     return this.scores.filter((score) => score.subjectTagId === subjectTagId);
   }
 
-  /** Stores the scores of one exam, all or none, in place of its former ones. Gives them as stored, or null when that fails. */
+  /**
+   * Stores the scores of one exam, all or none, in place of its former ones, given by their ids. Gives them as stored, or null
+   * when that fails.
+   */
   async addScoreBatch(
     scores: readonly ScoreModel[],
-    former: readonly ScoreModel[] = [],
+    former: readonly number[] = [],
     ...drafts: DraftName[]
   ): Promise<ScoreModel[] | null> {
     try {

@@ -25,17 +25,17 @@ export class ScoreProvider extends MainDbService {
   }
 
   /**
-   * All or none of them, in place of the former ones. Gives them as stored, in the same order. They are what the named
-   * drafts hold.
+   * All or none of them, in place of the former ones, given by their ids. Gives them as stored, in the same order. They are
+   * what the named drafts hold.
    */
   saveScores(
     scores: readonly ScoreModel[],
-    former: readonly ScoreModel[] = [],
+    former: readonly number[] = [],
     ...drafts: DraftName[]
   ): Promise<ScoreModel[]> {
     const now = clock.now();
     const work = storing(drafts, async (transaction) => {
-      const whereArgs = [JSON.stringify(former.map(({ id }) => id))];
+      const whereArgs = [JSON.stringify(former)];
       await transaction.delete('Score', { where: 'id IN (SELECT value FROM json_each(?))', whereArgs });
       const stored: ScoreModel[] = [];
       for (const score of scores) {

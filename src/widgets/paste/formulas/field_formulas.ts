@@ -1,16 +1,17 @@
-import { joinedWords } from './mathml_to_latex';
+import { accentsAbove, joinedWords } from './mathml_to_latex';
 
 /**
  * Word processors know a second kind of formula, a field with a code such as "EQ \f(1,2)", which is in most test papers.
- * Gives it as LaTeX, or null where the code is that of another field.
+ * Gives it as LaTeX, or null where the code is that of another field, or of pinyin above a character.
  */
 export function readFieldFormula(code: string): string | null {
-  const [, source] = /^\s*eq\s+(.+)$/is.exec(code.replace(/\s+/g, ' ')) ?? [];
+  const [, source] =
+    /^\s*eq\s+(?!\\\*)(.+?)(?:\\\* ?\w+ *)?$/is.exec(code.replace(/\s+/g, ' ').replaceAll('－', '-')) ?? [];
   return source ? joinedWords(new FieldReader(source).read().trim()) : null;
 }
 
 /** A command, with the switches that set its look: "\b\lc\{(", "\a\vs4\al(", "\s\up6(" */
-const command = /\\([a-z]+)\d*((?:\\[lrb]c\\.|\\[a-z]+\d*)*) ?\(/iy;
+const command = /\\([a-z]+) ?\d*((?:\\[lrb]c\\.|\\[a-z]+ ?\d*)*) ?\(/iy;
 
 class FieldReader {
   #next = 0;
@@ -69,14 +70,17 @@ function write(name: string, switches: string, parts: readonly string[]): string
     case 'up':
       return `^{${first}}`;
     case 'o':
-      // Signs above each other: an arrow, an arc, a line
-      return `\\overset{${second.replace(/^\^\{(.*)\}$/, '$1')}}{${first}}`;
+      // At the left of each other, they are the charge and the index behind a sign.
+      return /\\al/i.test(switches) ? `^{${unmoved(first)}}_{${unmoved(second)}}` : writeAbove(parts);
     case 'x':
       return /\\to/i.test(switches) ? `\\overline{${first}}` : `\\boxed{${first}}`;
     case 'i':
       return `${/\\su/i.test(switches) ? '\\sum' : '\\int'}_{${first}}^{${second}}${third}`;
-    case 'a':
-      return `\\begin{array}{l}${parts.filter(Boolean).join('\\\\')}\\end{array}`;
+    case 'a': {
+      const columns = Number(/\\co ?(\d)/i.exec(switches)?.[1] ?? 1);
+      const cells = parts.map((part, index) => (index === 0 ? '' : index % columns ? '&' : '\\\\') + part);
+      return `\\begin{array}{${'l'.repeat(columns)}}${cells.join('')}\\end{array}`;
+    }
     case 'b':
       return `\\left${bracket(switches, 'l', '(')}${parts.join(',')}\\right${bracket(switches, 'r', ')')}`;
     default:
@@ -84,10 +88,26 @@ function write(name: string, switches: string, parts: readonly string[]): string
   }
 }
 
+const unmoved = (part: string) => part.replace(/^[_^]\{(.*)\}$/, '$1');
+
+/** An arrow, a line or the conditions of a reaction stand above or below what they belong to. */
+function writeAbove(parts: readonly string[]): string {
+  const number = Number(parts.map(unmoved).find((part) => /^(?:1?[1-9]|[12]0)$/.test(part)));
+  if (number && parts.includes('○')) return String.fromCodePoint('①'.codePointAt(0)! + number - 1);
+  const [base = '', ...others] = [...parts].sort(
+    (one, other) => Number(/^[_^]/.test(one)) - Number(/^[_^]/.test(other)),
+  );
+  return others.reduce((tex, part) => {
+    const sign = unmoved(part);
+    if (part.startsWith('_')) return `\\underset{${sign}}{${tex}}`;
+    return accentsAbove[sign] ? `\\${accentsAbove[sign]}{${tex}}` : `\\overset{${sign}}{${tex}}`;
+  }, base);
+}
+
 /** Where only one side is named, the other has none. */
 function bracket(switches: string, side: 'l' | 'r', usual: string): string {
   const [, sign] = new RegExp(`\\\\[${side}b]c\\\\(.)`, 'i').exec(switches) ?? [];
-  if (!sign) return switches ? '.' : usual;
+  if (!sign?.trim()) return switches ? '.' : usual;
   const closing: Record<string, string> = { '(': ')', '[': ']', '{': '}' };
   const own = side === 'r' && /\\bc/i.test(switches) ? (closing[sign] ?? sign) : sign;
   return /[{}]/.test(own) ? `\\${own}` : own;

@@ -122,7 +122,7 @@ const arrows: Readonly<Record<string, string>> = {
   // Some renderers put it together of four pieces.
   '↽−−⇀': 'xrightleftharpoons',
 };
-const accentsAbove: Readonly<Record<string, string>> = {
+export const accentsAbove: Readonly<Record<string, string>> = {
   '→': 'overrightarrow',
   '\u20D7': 'vec',
   '^': 'hat',
@@ -141,6 +141,8 @@ const accentsAbove: Readonly<Record<string, string>> = {
   '‾': 'overline',
   '―': 'overline',
   '–': 'overline',
+  '−': 'overline',
+  '-': 'overline',
   '⏞': 'overbrace',
 };
 const accentsBelow: Readonly<Record<string, string>> = {

@@ -79,9 +79,13 @@ function readPieces(view: HTMLElement): string | undefined {
   if (!view.matches(inPieces)) return undefined;
   const drawn = view.querySelector('.katex-html') ?? view;
   const isSign = /^\s*\S\s*$/u.test(drawn.textContent);
-  const isLine = isSign || (view.matches('.katex') && !drawn.querySelector('.vlist, .llap, svg'));
+  const isRow = view.matches('.katex') || drawn.querySelector('.mrow, .mjx-mrow');
+  const isLine = isSign || (isRow && !drawn.querySelector(inSeveralLines));
   return findSource(view) ?? (isLine ? readTex(drawn).replaceAll(notSign, '\\not ') : undefined);
 }
+
+const inSeveralLines =
+  '.vlist, .llap, svg, :is([class*=frac], [class*=msu], [class*=sqrt], [class*=root], [class*=munder], [class*=mover], [class*=mtable])';
 
 /** Drawn through the next sign, by a font of its own. */
 const notSign = '\uE020';
@@ -154,14 +158,15 @@ function readFraction(view: HTMLElement, styles: PageStyles): void {
   const parts = partsOf(view, styles);
   const [upper, lower] = parts;
   if (!upper || !lower || parts.length > 2) return;
+  if ([upper, lower].some(({ textContent }) => notDivided.test(textContent.trim()))) return;
   // All other cells with lines around them are those of a table.
   if (styles.hasLine(upper, 'left') || styles.hasLine(lower, 'bottom')) return;
   const isChinese = /\p{Script=Han}/u.test(text);
   const isTable = view instanceof HTMLTableElement;
   const isInSentence = standsInSentence(view, styles);
   // Some pages draw it as an empty element of its own.
-  const between = upper.nextElementSibling;
-  const hasBar = between !== null && between !== lower && between.matches(':empty:not(br)');
+  const between = upper.nextElementSibling as HTMLElement | null;
+  const hasBar = between !== null && between !== lower && isBar(between, styles);
   const hasLine = hasBar || styles.hasLine(upper, 'bottom') || styles.hasLine(lower, 'top');
   // Some banks say only in their own styles that a table has a line.
   const mayHaveLine = isTable && isInSentence && !isChinese;
@@ -178,6 +183,17 @@ function readFraction(view: HTMLElement, styles: PageStyles): void {
 
 const longestFraction = 100;
 
+/** Pages also set the day of a notice above its month, the end of a lesson below its start, and prices below each other. */
+const notDivided = /[:¥￥]|\d月|(?<![\d.])0\d|(?:19|20)\d\d[-./](?:0\d|1[0-2])$/;
+
+/** Higher ones only keep two lines apart. */
+const isBar = (element: HTMLElement, styles: PageStyles) =>
+  element.matches('hr') ||
+  (element.matches(':empty') &&
+    (styles.hasLine(element, 'top') ||
+      styles.hasLine(element, 'bottom') ||
+      /^(?:0\.|[12](?:\.\d+)?p)/.test(styles.get(element, 'height'))));
+
 /** Without its line, "√2x" would be another number, and the complement of a set the set itself. */
 function readOverline(view: HTMLElement, styles: PageStyles): void {
   const text = readTex(view).trim();
@@ -186,8 +202,9 @@ function readOverline(view: HTMLElement, styles: PageStyles): void {
   if (!isOverlined || styles.isBlock(view) || !text || !isShort(view)) return;
   const sign = lastTextBefore(view);
   const isRoot = sign?.data.trimEnd().endsWith('√');
-  // Above words, a line is mere decoration.
-  if (!isRoot && /\p{Script=Han}/u.test(text)) return;
+  // Above words, a line is mere decoration, as above a total. Behind a point it marks the digits that repeat.
+  const isTotal = hasLine && /^[\d.,]+$/.test(text) && !/\.\d*$/.test(sign?.data ?? '');
+  if (!isRoot && (isTotal || /\p{Script=Han}/u.test(text))) return;
   if (isRoot) sign!.data = sign!.data.trimEnd().slice(0, -1);
   view.replaceWith(createFormula(view.ownerDocument, `\\${isRoot ? 'sqrt' : 'overline'}{${text}}`));
 }

@@ -17,11 +17,13 @@ export function readWordFormulas(page: Document): void {
   for (const comment of sources) {
     const html = comment.data.replace(/^\[if[^>]*\]>|<!\[endif\]$/g, '').replace(/<(\/?)mml:/gi, '<$1');
     const { body } = new DOMParser().parseFromString(html, 'text/html');
+    for (const script of body.querySelectorAll(':is(sup, sub):not(m\\:omath *)'))
+      script.replaceWith(`\\s\\${script.localName === 'sup' ? 'up' : 'do'}(${script.textContent})`);
     const field = readFieldFormula(body.textContent);
     if (field) {
       const formula = create('span');
       formula.dataset.tex = field;
-      comment.replaceWith(formula);
+      comment.replaceWith(/^[①-⑳]$/.test(field) ? field : formula);
       continue;
     }
     const formulas = [...body.querySelectorAll('math, m\\:omath')].map((formula) =>
