@@ -201,23 +201,12 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
     { model: 'SO₄²⁻，²³⁵₉₂U，10⁻³，e$^{x^{2}}$', note: 'SO₄²⁻，²³⁵92U，10⁻³，e^x²' },
   ],
   [
-    'fractions and powers by their place alone',
+    'a power by its place alone, and a fraction below a root',
     {
-      html: '<p>高1<sup>3</sup><span>⁄</span><sub>4</sub>米，宽<span style="display:inline-flex;flex-direction:column"><b>3</b><i style="height:1px"></i><b>5</b></span>米，5<span style="position:relative;bottom:0.4em;font-size:70%">2</span>，√<span style="border-top:1px solid"><span style="display:inline-flex;flex-direction:column"><b style="border-bottom:1px solid">1</b><b>2</b></span></span></p>',
-      text: '高13⁄4米，宽\n3\n5\n米，52，√\n1\n2',
+      html: '<p>5<span style="position:relative;bottom:0.4em;font-size:70%">2</span>，√<span style="border-top:1px solid"><span style="display:inline-flex;flex-direction:column"><b style="border-bottom:1px solid">1</b><b>2</b></span></span></p>',
+      text: '52，√\n1\n2',
     },
-    {
-      model: '高1$\\frac{3}{4}$米，宽$\\frac{3}{5}$米，5²，$\\sqrt{\\frac{1}{2}}$',
-      note: '高1 3/4米，宽3/5米，5²，√(1/2)',
-    },
-  ],
-  [
-    'two lines with a space between them, which are no fraction',
-    {
-      html: '<p>身高<span style="display:inline-flex;flex-direction:column"><b>160</b><i style="height:8px"></i><b>厘米</b></span></p>',
-      text: '身高\n160\n厘米',
-    },
-    { model: '身高\n160\n厘米' },
+    { model: '5²，$\\sqrt{\\frac{1}{2}}$', note: '5²，√(1/2)' },
   ],
   [
     'the numbers of several footnotes',
@@ -281,36 +270,28 @@ style='mso-bidi-font-style:normal'><span lang=EN-US><m:r>E</m:r></span></i></m:e
   [
     'options in a row',
     {
-      html: '<div style="display: flex;"><span>A.3</span><span>B.4</span><span>C.5</span></div><div><span style="display:inline-block;width:25%">D.6</span><span style="display:inline-block;width:25%">E.7</span></div>',
-      text: 'A.3\nB.4\nC.5\nD.6E.7',
+      html: '<div style="display: flex;"><span>A.3</span><span>B.4</span><span>C.5</span></div><div><span style="display:inline-block;width:25%">D.6</span><span style="display:inline-block;width:25%">E.7</span></div><div style="display:flex"><i>1/2</i><i>-</i><i>30</i></div>',
+      text: 'A.3\nB.4\nC.5\nD.6E.7\n1/2\n-\n30',
     },
-    { model: 'A.3 B.4 C.5\nD.6 E.7' },
+    { model: 'A.3 B.4 C.5\nD.6 E.7\n1/2 - 30' },
   ],
   [
     'nothing but the options of a row',
     { html: '<b>1</b><span>10<sup>2</sup></span><span>3</span>', text: '1\n102\n3' },
-    { model: '1\n10²\n3' },
+    { model: '1 10² 3' },
   ],
   [
-    'a price, a score and a number, whose signs have boxes of their own',
+    'boxes of single digits, which may be one number',
     {
-      html: '<div><i style="display:inline-block;margin-right:2px">¥</i><b style="display:inline-block;padding:0 2px">99</b>，<b style="display:inline-block;width:40px">3</b><i style="display:inline-block;width:10px">:</i><b style="display:inline-block;width:40px">2</b>，<b style="display:inline-block;width:20px">1</b><b style="display:inline-block;width:20px">5</b>天</div><div style="display:flex"><i>¥</i><b>12</b><i>.50</i></div>',
-      text: '¥99，3:2，15天\n¥\n12\n.50',
+      html: '<div><b style="display:inline-block;width:20px">1</b><b style="display:inline-block;width:20px">5</b>天</div>',
+      text: '15天',
     },
-    {
-      model: '¥99，3:2，15天\n¥12.50',
-      field: '¥99，3:2，15天\n¥\n12\n.50',
-    },
-  ],
-  [
-    'nothing but a price of such boxes',
-    { html: '<span>¥</span><span>99</span><span>.90</span>', text: '¥\n99\n.90' },
-    { model: '¥99.90', field: '¥\n99\n.90' },
+    { model: '1 5天', field: '15天' },
   ],
   [
     'ordinary numbers that a page moves a little, or aligns within their line',
     {
-      html: '<p>第<span style="font-size:14px;position:relative;bottom:1px">12</span>题，得<span style="font-size:16px;vertical-align:top">95</span><span style="font-size:12px;vertical-align:sub">/100</span>分，赞<span style="font-size:12px;vertical-align:bottom">36</span>，5m<span style="font-size:10px;vertical-align:text-top">2</span></p>',
+      html: '<p>第<span style="font-size:14px;position:relative;bottom:1px">12</span>题，得<span style="font-size:16px;vertical-align:top">95</span><span style="font-size:12px;vertical-align:sub">/100</span>分，赞<span style="font-size:12px;vertical-align:bottom">36</span>，5m<span style="font-size:14px;vertical-align:text-top">2</span></p>',
       text: '第12题，得95/100分，赞36，5m2',
     },
     { model: '第12题，得95/100分，赞36，5m²' },

@@ -137,9 +137,7 @@ export class LineWriter {
       if (!line) continue;
       const isSingle = this.#lines.length === start + 1 && !line.cells;
       if (isSingle && !line.sign && shared >= 0) {
-        const { content } = this.#lines[shared]!;
-        const isOfNumber = [content.at(-1), line.content[0]].some((op) => joinsNumbers(String(op?.insert)));
-        content.push(...(isOfNumber ? [] : [{ insert: ' ' }]), ...line.content);
+        this.#lines[shared]!.content.push({ insert: ' ' }, ...line.content);
         this.#lines.pop();
       } else shared = isSingle ? start : -1;
     }
@@ -195,9 +193,6 @@ export class LineWriter {
 
 /** Chinese texts may have a box for each character, and still have no blanks. */
 export const isCharacter = (text: string) => /^[\p{Script=Han}\p{P}]$/u.test(text.trim());
-
-/** The signs of a price, a time or a score may stand in boxes of their own, too, as in "¥", "99", ".90". */
-export const joinsNumbers = (text: string) => /^\s*(?:[:：./%¥￥$€℃°年月日时分秒–-]|[:./]\d+)\s*$/.test(text);
 
 const isSame = (one: AttributeMap | undefined, other: AttributeMap) =>
   one === other || AttributeMap.diff(one, other) === undefined;

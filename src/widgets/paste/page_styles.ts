@@ -82,11 +82,7 @@ export class PageStyles {
   /** Options often stand side by side without any blank between them. */
   isApartFromPrevious(element: HTMLElement): boolean {
     const previous = element.previousSibling;
-    if (!(previous instanceof HTMLElement)) return false;
-    const boxes = [previous, element];
-    // So do the digits of a number and the letters of a word, but closer.
-    const areSigns = boxes.every(({ textContent }) => /^\s*[\da-z]\s*$/.test(textContent));
-    return boxes.every((box) => this.#hasWidth(box, areSigns ? this.sizeOf(box) / 2 : 0));
+    return previous instanceof HTMLElement && this.#hasWidth(previous) && this.#hasWidth(element);
   }
 
   hasLine(element: HTMLElement, side: 'top' | 'bottom' | 'left'): boolean {
@@ -95,17 +91,10 @@ export class PageStyles {
     return !/^transparent$|^rgba\(.*, 0\)$/.test(this.get(element, `border-${side}-color`));
   }
 
-  #hasWidth(element: HTMLElement, leastGap: number): boolean {
+  #hasWidth(element: HTMLElement): boolean {
     const display = this.get(element, 'display');
     if (display === 'table-cell') return true;
-    return (
-      /^inline-/.test(display) &&
-      widths.some((name) => {
-        const width = this.get(element, name);
-        const least = name.endsWith('width') ? 6 * leastGap : leastGap;
-        return /[1-9]/.test(width) && !(width.endsWith('px') && Number.parseFloat(width) < least);
-      })
-    );
+    return /^inline-/.test(display) && widths.some((name) => /[1-9]/.test(this.get(element, name)));
   }
 
   #apply({ style, selectorText }: CSSStyleRule, page: Document): void {

@@ -88,7 +88,7 @@ function scriptOf(element: HTMLElement, styles: PageStyles): 'sub' | 'super' | n
   // Pages also move ordinary numbers a little, or align them within their line.
   if (height) return Math.abs(height) < 0.15 * sizeBeside ? null : height > 0 ? 'super' : 'sub';
   const isBehindSign = /[\p{Script=Latin}\p{Script=Greek}\d)\]]$/u.test(element.previousSibling?.textContent ?? '');
-  if (!isBehindSign || size > 0.8 * sizeBeside) return null;
+  if (!isBehindSign || size > 0.9 * sizeBeside) return null;
   return place.endsWith('top') ? 'super' : place.endsWith('bottom') ? 'sub' : null;
 }
 

@@ -4,7 +4,7 @@ import { readRichText } from '@/models/rich_text';
 import { removeCodeLabels } from './code_labels';
 import { linesOfBox, readPageFormulas } from './formulas/page_formulas';
 import { readWordFormulas } from './formulas/word_formulas';
-import { type Block, isCharacter, joinsNumbers, LineWriter, type PastedLine } from './line_writer';
+import { type Block, isCharacter, LineWriter, type PastedLine } from './line_writer';
 import { indentOf, itemSigns, readTask, readWordItem, tick } from './list_signs';
 import { PageStyles } from './page_styles';
 import { lookOf, type TextLook } from './page_text_look';
@@ -28,7 +28,7 @@ export interface PastedPage {
 export function readPastedPage(html: string, text = ''): PastedPage {
   const page = new DOMParser().parseFromString(html, 'text/html');
   const styles = new PageStyles(page);
-  if (areOfRow([...page.body.children], text, styles)) page.body.style.display = 'grid';
+  if (areOfRow([...page.body.children], text, styles)) page.body.style.display = 'flex';
   const hadLabels = removeCodeLabels(page);
   for (const gap of page.querySelectorAll(addedBreaks)) gap.remove();
   readWordFormulas(page);
@@ -51,13 +51,8 @@ function areOfRow(parts: readonly Element[], text: string, styles: PageStyles): 
   return parts.every((part) => {
     end += sizeOf(part.textContent);
     const hasLines =
-      part.matches('br, :has(br)') || part.textContent.includes('\n') || styles.isBlock(part as HTMLElement);
-    return (
-      lineEnds.includes(end) &&
-      !hasLines &&
-      !joinsNumbers(part.textContent) &&
-      !styles.get(part as HTMLElement, 'display')
-    );
+      part.matches('br, hr, :has(br, hr)') || part.textContent.includes('\n') || styles.isBlock(part as HTMLElement);
+    return lineEnds.includes(end) && !hasLines && !styles.get(part as HTMLElement, 'display');
   });
 }
 
@@ -170,8 +165,8 @@ class PageReader {
       for (const [index, node] of element.childNodes.entries()) {
         if (node instanceof HTMLElement && this.#isApartFromPrevious(node)) {
           this.#writer.writeGap();
-          // Without it, the plain text has "12" for the options 1 and 2.
-          this.#saysMore = true;
+          // The plain text runs options together. Single signs are mostly the digits of one number.
+          this.#saysMore ||= node.textContent.trim().length > 1;
         }
         reads[index]!();
       }
@@ -182,9 +177,8 @@ class PageReader {
   #isApartFromPrevious(element: HTMLElement): boolean {
     const holdsCharacter = (box: Element) =>
       isCharacter(box.textContent) || readingOf(box as HTMLElement, this.#styles) !== null;
-    if (!this.#styles.isApartFromPrevious(element)) return false;
-    const boxes = [element.previousElementSibling!, element];
-    return !boxes.every(holdsCharacter) && !boxes.some(({ textContent }) => joinsNumbers(textContent));
+    const previous = element.previousElementSibling;
+    return this.#styles.isApartFromPrevious(element) && !(holdsCharacter(element) && holdsCharacter(previous!));
   }
 
   #blockOf(element: HTMLElement): Block {

@@ -11,7 +11,6 @@ export function readPageFormulas(page: Document, styles: PageStyles): void {
     if (view.isConnected && (!view.matches(mereFormulaText) || formulaText.test(view.getAttribute('alt')!)))
       readFormula(view);
   }
-  for (const lower of page.querySelectorAll('sup ~ sub')) readSlashedFraction(lower);
   // From the inside to the outside, as a fraction may hold others.
   const drawn = [...page.querySelectorAll<HTMLElement>('table, [style*="inline-"]')].reverse();
   for (const view of drawn) if (!readScripts(view, styles)) readFraction(view, styles);
@@ -139,18 +138,6 @@ function readScripts(view: HTMLElement, styles: PageStyles): boolean {
   return true;
 }
 
-/** A raised number, a slash and a lowered one: behind a 1, the 3 of ¾ would be its power. */
-function readSlashedFraction(lower: Element): void {
-  const slash = lower.previousSibling!;
-  const upper = slash.previousSibling;
-  if (!(upper instanceof HTMLElement && upper.localName === 'sup') || !/^\s*[/⁄∕]\s*$/.test(slash.textContent!)) return;
-  const [above, below] = [upper, lower].map(({ textContent }) => textContent.trim());
-  if (![above, below].every((part) => /^\d+$/.test(part!))) return;
-  upper.remove();
-  slash.remove();
-  lower.replaceWith(createFormula(lower.ownerDocument, `\\frac{${above}}{${below}}`));
-}
-
 /** Exercise banks write one thing above another, mostly with a line between the two. */
 function readFraction(view: HTMLElement, styles: PageStyles): void {
   const text = view.textContent.trim();
@@ -164,10 +151,7 @@ function readFraction(view: HTMLElement, styles: PageStyles): void {
   const isChinese = /\p{Script=Han}/u.test(text);
   const isTable = view instanceof HTMLTableElement;
   const isInSentence = standsInSentence(view, styles);
-  // Some pages draw it as an empty element of its own.
-  const between = upper.nextElementSibling as HTMLElement | null;
-  const hasBar = between !== null && between !== lower && isBar(between, styles);
-  const hasLine = hasBar || styles.hasLine(upper, 'bottom') || styles.hasLine(lower, 'top');
+  const hasLine = styles.hasLine(upper, 'bottom') || styles.hasLine(lower, 'top');
   // Some banks say only in their own styles that a table has a line.
   const mayHaveLine = isTable && isInSentence && !isChinese;
   if (hasLine ? isChinese && !isInSentence && text.length > 12 : !mayHaveLine) return;
@@ -185,14 +169,6 @@ const longestFraction = 100;
 
 /** Pages also set the day of a notice above its month, the end of a lesson below its start, and prices below each other. */
 const notDivided = /[:¥￥]|\d月|(?<![\d.])0\d|(?:19|20)\d\d[-./](?:0\d|1[0-2])$/;
-
-/** Higher ones only keep two lines apart. */
-const isBar = (element: HTMLElement, styles: PageStyles) =>
-  element.matches('hr') ||
-  (element.matches(':empty') &&
-    (styles.hasLine(element, 'top') ||
-      styles.hasLine(element, 'bottom') ||
-      /^(?:0\.|[12](?:\.\d+)?p)/.test(styles.get(element, 'height'))));
 
 /** Without its line, "√2x" would be another number, and the complement of a set the set itself. */
 function readOverline(view: HTMLElement, styles: PageStyles): void {
