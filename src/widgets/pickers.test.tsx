@@ -22,25 +22,24 @@ function Minutes() {
   );
 }
 
-test('turning the wheel chooses what comes to rest in the middle', async () => {
+async function openWheel() {
   const screen = await render(
     <AppTheme mode="light">
       <Minutes />
     </AppTheme>,
   );
-  const wheel = screen.getByRole('spinbutton').element();
+  return { screen, wheel: screen.getByRole('spinbutton').element() };
+}
+
+test('turning the wheel chooses what comes to rest in the middle', async () => {
+  const { screen, wheel } = await openWheel();
   expect(wheel.scrollTop).toBe(30 * 40);
   wheel.scrollTo({ top: 45 * 40 + 9, behavior: 'smooth' });
   await expect.element(screen.getByText('45 分钟')).toBeVisible();
 });
 
 test('a wheel that turns to a tapped row stops there, also when the next tap comes meanwhile', async () => {
-  const screen = await render(
-    <AppTheme mode="light">
-      <Minutes />
-    </AppTheme>,
-  );
-  const wheel = screen.getByRole('spinbutton').element();
+  const { screen, wheel } = await openWheel();
   (wheel.children[33] as HTMLElement).click();
   // A tap comes between two frames.
   while (wheel.scrollTop === 30 * 40) await new Promise((resolve) => setTimeout(resolve, 4));

@@ -40,16 +40,16 @@ export function readPastedPage(html: string, text = ''): PastedPage {
 
 /** Where only the parts of a row were selected, nothing but their lines in the plain text says that they stood apart. */
 function areOfRow(parts: readonly Element[], text: string, styles: PageStyles): boolean {
-  const sizeOf = (words: string) => words.replace(/\s/g, '').length;
-  let size = 0;
+  const countSigns = (words: string) => words.replace(/\s/g, '').length;
+  let signs = 0;
   const lineEnds = text
     .trim()
     .split('\n')
-    .map((line) => (size += sizeOf(line)));
+    .map((line) => (signs += countSigns(line)));
   if (lineEnds.length < 2 || parts.length < 2) return false;
   let end = 0;
   return parts.every((part) => {
-    end += sizeOf(part.textContent);
+    end += countSigns(part.textContent);
     const hasLines =
       part.matches('br, hr, :has(br, hr)') || part.textContent.includes('\n') || styles.isBlock(part as HTMLElement);
     return lineEnds.includes(end) && !hasLines && !styles.get(part as HTMLElement, 'display');

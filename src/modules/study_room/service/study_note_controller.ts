@@ -47,8 +47,6 @@ export class StudyNoteController {
   noteQuota: StudyNoteQuota | null = null;
   /** Newest first. Whoever shows them takes them out. */
   receivedNotes: readonly StudyNoteReceived[] = [];
-  /** Unread notes of other rooms. */
-  #elsewhere: readonly StudyNoteReceived[] = [];
   /** The backend sends notes again after a gap in the connection. */
   #knownNotes = new Set<string>();
   #loads = 0;
@@ -85,9 +83,7 @@ export class StudyNoteController {
   async setCurrentRoom(roomId: string): Promise<void> {
     if (roomId !== this.currentRoomId) {
       this.currentRoomId = roomId;
-      const { notes } = unreadNotes().initial;
-      const unread = notes.filter((note) => note.roomId === roomId);
-      this.#elsewhere = notes.filter((note) => note.roomId !== roomId).slice(0, mostElsewhere);
+      const unread = unreadNotes().initial.notes.filter((note) => note.roomId === roomId);
       this.receivedNotes = unread.map((note) => ({ ...note, timestamp: new Date(note.timestamp) }));
       this.#knownNotes = new Set(unread.map(({ noteId }) => noteId).filter(Boolean));
     }
@@ -148,7 +144,9 @@ export class StudyNoteController {
 
   private _setReceived(notes: readonly StudyNoteReceived[]): void {
     this.receivedNotes = notes;
-    unreadNotes().keepNow({ notes: [...notes, ...this.#elsewhere] });
+    const unread = unreadNotes();
+    const elsewhere = unread.initial.notes.filter(({ roomId }) => roomId !== this.currentRoomId);
+    unread.keepNow({ notes: [...notes, ...elsewhere.slice(0, mostElsewhere)] });
   }
 
   private _answerFor(toUserId: string): Promise<Outcome> {

@@ -52,6 +52,15 @@ async function enter(scores: Record<string, string>, day?: Date): Promise<void> 
   world.passTime(60_000);
 }
 
+/** The disk takes no such score until the returned function is called. */
+async function refuse(score: number): Promise<() => Promise<unknown>> {
+  world.expectedErrors = /保存成绩记录失败/;
+  const database = await store.ready;
+  await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = ${score}
+    BEGIN SELECT RAISE(ABORT, 'disk'); END`);
+  return () => database.execute('DROP TRIGGER refuse');
+}
+
 it('takes only keys that make a score, and tells of one above the full score once', () => {
   const input = openInput();
   input.inputNumber('5');
@@ -82,17 +91,14 @@ it('of two scores for one day shows the last as the newest, and those of one exa
 });
 
 it('stores all scores of an exam or none, once, and lets the student try again', async () => {
-  world.expectedErrors = /保存成绩记录失败/;
-  const database = await store.ready;
-  await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = 70
-    BEGIN SELECT RAISE(ABORT, 'disk'); END`);
+  const allow = await refuse(70);
   const input = openInput();
   type(input, { 数学: '90', 语文: '80', 英语: '70' });
   expect(await input.completeInput()).toBe(false);
   expect(notices()).toEqual(['错误：保存失败，请重试']);
   expect(await store.getScores()).toEqual([]);
 
-  await database.execute('DROP TRIGGER refuse');
+  await allow();
   expect(await Promise.all([input.completeInput(), input.completeInput()])).toEqual([true, true]);
   expect(await store.getScores()).toHaveLength(3);
 });
@@ -115,10 +121,7 @@ it('stores nothing of a score that the student takes back while it is being stor
 });
 
 it('of scores of which the disk takes only the first, the others are in the form again', async () => {
-  world.expectedErrors = /保存成绩记录失败/;
-  const database = await store.ready;
-  await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = 80
-    BEGIN SELECT RAISE(ABORT, 'disk'); END`);
+  const allow = await refuse(80);
   const input = openInput();
   input.setExamDay(new Date(2027, 0, 5));
   input.setExamType(ExamType.finalExam);
@@ -126,7 +129,7 @@ it('of scores of which the disk takes only the first, the others are in the form
   const completed = input.completeInput();
   type(input, { 语文: '80' });
   expect(await completed).toBe(false);
-  await database.execute('DROP TRIGGER refuse');
+  await allow();
   expect(await openInput().completeInput()).toBe(true);
   const exam = { examDateTime: new Date(2027, 0, 5), examType: ExamType.finalExam };
   expect(await store.getScores()).toMatchObject([
@@ -136,16 +139,13 @@ it('of scores of which the disk takes only the first, the others are in the form
 });
 
 it('a score that is changed while it is being stored is stored once, also by the next form', async () => {
-  world.expectedErrors = /保存成绩记录失败/;
-  const database = await store.ready;
-  await database.execute(`CREATE TRIGGER refuse BEFORE INSERT ON Score WHEN NEW.score = 90
-    BEGIN SELECT RAISE(ABORT, 'disk'); END`);
+  const allow = await refuse(90);
   const input = openInput();
   type(input, { 语文: '80', 数学: '9' });
   const completed = input.completeInput();
   type(input, { 数学: '0' });
   expect(await completed).toBe(false);
-  await database.execute('DROP TRIGGER refuse');
+  await allow();
   const next = openInput();
   expect(next.totalScore).toBe(90);
   expect(await next.completeInput()).toBe(true);
